@@ -1,0 +1,23 @@
+/** The lower bound for a stored number that must lie above zero. */
+export const aboveZero = Number.EPSILON;
+
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === "object" && value !== null && !Array.isArray(value);
+}
+
+export function isNumberIn(value: unknown, min = -Infinity, max = Infinity): boolean {
+  return typeof value === "number" && Number.isFinite(value) && value >= min && value <= max;
+}
+
+export function isIntegerIn(value: unknown, min = 0, max = Number.MAX_SAFE_INTEGER): boolean {
+  return Number.isSafeInteger(value) && isNumberIn(value, min, max);
+}
+
+/** Own keys only, so "constructor" is never a kind. */
+export function isKeyOf(value: unknown, table: object): boolean {
+  return typeof value === "string" && Object.hasOwn(table, value);
+}
+
+export function isPointWithin(value: unknown, limit = 49): boolean {
+  return isRecord(value) && isNumberIn(value.x, -limit, limit) && isNumberIn(value.z, -limit, limit);
+}
