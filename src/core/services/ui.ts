@@ -1,0 +1,85 @@
+import type { ObjectiveCard } from "../../missions/framework";
+import type { GuidanceRoute } from "../../missions/routes";
+import type { RadioLineId } from "../../radio/catalogue";
+import type { Obstacle, Roof } from "../district-layout";
+import type { PlayerProfile } from "../profile";
+import type { MissionRecap } from "../recap";
+import type { RunPhase, RunState } from "../run-state";
+import type { StoryEntry } from "../story-library";
+import type { RecordId } from "../street-records";
+import type { WeaponKind } from "../tables";
+import type { PreparationStep, SafeAreaBox, ScreenPoint } from "./graphics";
+
+export type ToastKind = "reward" | "companion";
+export type SettingsTab = "controls" | "audio" | "input" | "display";
+
+/** What comes and goes over the street. */
+interface Messages {
+  /** A toast of lower priority than the one showing is dropped; a reward waits its turn. */
+  toast(text: string, priority?: number, kind?: ToastKind): void;
+  banner(text: string, milliseconds?: number): void;
+  /** A `part` above 0 is the hero's reply; no id hides the caption. */
+  combatCaption(id: RadioLineId | null, part?: number, text?: string): void;
+  divineCue(phase: "slow" | "hold" | "strike" | "return" | "guardians" | null, progress?: number): void;
+  killReward(run: RunState, kills: number): void;
+  wardenArrival(): void;
+  hurt(): void;
+  clearTransient(): void;
+  saveNotice(saved: boolean): void;
+  saveStatus(failed: boolean): void;
+  graphicsStatus(lost: boolean): void;
+  fieldPreparation(show: boolean, step?: PreparationStep, place?: string): void;
+}
+
+interface Hud {
+  readonly threatSafeAreas: { read(width: number, height: number): readonly SafeAreaBox[] };
+  update(run: RunState, vehicleLabel: string | null, dt: number): void;
+  updateSupport(run: RunState, heliTime: number, planeTime: number, relay?: ScreenPoint): void;
+  /** No card hides the objective tracker. */
+  updateRescue(
+    card: ObjectiveCard | null,
+    direction?: ScreenPoint,
+    hero?: ScreenPoint,
+    route?: GuidanceRoute | null,
+    reward?: string,
+  ): void;
+  wardenContact(warden: ScreenPoint | null, distance: number, phase: RunPhase): void;
+  bossBearing(boss: ScreenPoint | null, hero: ScreenPoint): void;
+  setMap(obstacles: readonly Obstacle[], roofs?: readonly Roof[]): void;
+  /** No lesson hides the practice coach. */
+  showLesson(lesson: number | null, counterplay?: boolean): void;
+  controlLayout(): void;
+  soundIcon(): void;
+}
+
+/** The phase screens, and the panels over them; a panel's `phase` is the one that it returns to. */
+interface Screens {
+  readonly garageOpen: boolean;
+  showPhase(run: RunState, profile: PlayerProfile, hasCheckpoint: boolean, force?: boolean): void;
+  restartConfirm(): void;
+  /** Asks before a new game wipes the player's progress. */
+  newGameConfirm(): void;
+  /** True while the settings, the armoury or the story library is open. */
+  panelOpen(): boolean;
+  closePanel(): RunPhase;
+  showSettings(phase: RunPhase, tab?: SettingsTab): void;
+  showArmory(phase: RunPhase, run: RunState): void;
+  armoryReserve(weapon: WeaponKind, ammo: number, enabled: boolean): void;
+  showStory(
+    phase: RunPhase,
+    district: number,
+    profile: PlayerProfile,
+    run: RunState,
+    tab?: StoryEntry["tab"] | "mission",
+  ): void;
+  showStoryRecord(phase: RunPhase, entry: StoryEntry): void;
+  storyRead(id: StoryEntry["id"], profile: PlayerProfile, run: RunState): void;
+  rememberMemories(ids: readonly RecordId[]): void;
+  showGarage(phase: RunPhase, profile: PlayerProfile): void;
+  garageFocus(focus: "room" | "bench" | "map"): void;
+  showVictoryCard(run: RunState): void;
+  showCommunity(phase: RunPhase, lastMission?: MissionRecap): void;
+}
+
+/** The interface, as the rules know it. It answers only through actions. */
+export interface UiService extends Messages, Hud, Screens {}
