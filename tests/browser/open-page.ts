@@ -1,0 +1,18 @@
+import { afterAll, beforeAll, onTestFinished } from "vitest";
+import { type GameBrowser, startBrowser } from "../../tools/browser/kit";
+import type { Tab, TabOptions } from "../../tools/browser/tab";
+
+// A test file that imports this has one browser for all its tests.
+let browser: GameBrowser | undefined;
+beforeAll(async () => {
+  browser = await startBrowser();
+});
+afterAll(() => browser?.close());
+
+/** Opens a page that closes with the running test. */
+export async function openPage(options?: TabOptions): Promise<Tab> {
+  if (!browser) throw new Error("Pages open only inside a test.");
+  const tab = await browser.open(options);
+  onTestFinished(() => tab.close());
+  return tab;
+}

@@ -1,0 +1,79 @@
+// The one way into a browser, for tests, pictures and throw-away scripts (`npm run tool my-script.ts`):
+//
+//   await withBrowser(async (browser) => {
+//     const tab = await browser.open({ scene: "horde" });
+//     await tab.play(2);
+//     await tab.picture("horde");
+//   });
+import { execSync } from "node:child_process";
+import { type Browser, chromium } from "playwright-core";
+import { preview } from "vite";
+import { chromiumAdvice, findChromium, isRoot } from "../setup/chromium.mjs";
+import { openTab, type Tab, type TabOptions } from "./tab";
+import { takeTurn } from "./turn";
+
+// Mesa's software renderer is two to three times faster than Chromium's own.
+const mesa = {
+  flags: ["--use-gl=angle", "--use-angle=gl-egl", "--ignore-gpu-blocklist"],
+  env: { EGL_PLATFORM: "surfaceless", LIBGL_ALWAYS_SOFTWARE: "1" },
+};
+const offlineFlags = [
+  "--disable-quic",
+  "--no-first-run",
+  "--disable-background-networking",
+  "--disable-component-update",
+  "--disable-sync",
+];
+
+export interface GameBrowser {
+  /** Opens a page with a storage of its own. Close it before the next: an open game keeps drawing. */
+  open(options?: TabOptions): Promise<Tab>;
+  close(): Promise<void>;
+}
+
+/** Builds the game with its fixture pages, `?scene=` and `window.game`. */
+export function buildForTests(): void {
+  // In a process of its own: the test runner's NODE_ENV would make it a development build.
+  const env = { ...process.env, NODE_ENV: "production" };
+  execSync("npx vite build --mode test --logLevel warn", { env, stdio: "inherit" });
+}
+
+function launchChromium(): Promise<Browser> {
+  const executablePath = findChromium();
+  if (!executablePath) throw new Error(chromiumAdvice);
+  const onLinux = process.platform === "linux";
+  return chromium.launch({
+    executablePath,
+    chromiumSandbox: !isRoot,
+    args: [...offlineFlags, ...(onLinux ? mesa.flags : [])],
+    env: { ...process.env, ...mesa.env },
+  });
+}
+
+/** Takes a turn, starts Chromium and serves the last test build to it on a free port. */
+export async function startBrowser(): Promise<GameBrowser> {
+  const endTurn = await takeTurn();
+  const browser = await launchChromium();
+  const server = await preview({ mode: "test", logLevel: "warn", preview: { port: 0 } });
+  const address = server.resolvedUrls?.local[0];
+  if (!address) throw new Error("The test build is served on no address.");
+  return {
+    open: (options = {}) => openTab(browser, address, options),
+    async close() {
+      await browser.close();
+      await server.close();
+      endTurn();
+    },
+  };
+}
+
+/** Builds, lends a browser to `use`, and leaves nothing running. */
+export async function withBrowser(use: (browser: GameBrowser) => Promise<void>): Promise<void> {
+  buildForTests();
+  const browser = await startBrowser();
+  try {
+    await use(browser);
+  } finally {
+    await browser.close();
+  }
+}

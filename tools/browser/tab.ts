@@ -1,0 +1,114 @@
+import type { Browser, Page } from "playwright-core";
+import type { PlayerProfile } from "../../src/core/profile";
+import type { RunPhase, RunState } from "../../src/core/run-state";
+import type { GameSettings } from "../../src/core/settings";
+
+const patience = 180_000; // ms; software drawing on a busy machine
+const smallWindow = { width: 640, height: 360 };
+const quickSettings: Partial<GameSettings> = { quality: "low", storyIntro: false };
+
+export interface TabOptions {
+  /** Another page than the game's, such as "fixtures/machines.html?kind=tank". */
+  path?: string;
+  /** A moment of tests/scenes.ts. */
+  scene?: string;
+  size?: { width: number; height: number };
+  touch?: boolean;
+  /** Stored before the page loads; quality is "low" and the story intro off unless named. */
+  settings?: Partial<GameSettings>;
+  profile?: Partial<PlayerProfile>;
+  run?: RunState;
+  /** Leaves the opening films running. */
+  films?: boolean;
+}
+
+/** One open page. Its waits go by the game's state, since the game runs slower than the clock here. */
+export class Tab {
+  /** Console errors and uncaught exceptions so far. */
+  readonly errors: string[] = [];
+
+  constructor(readonly page: Page) {
+    page.on("pageerror", (error) => this.errors.push(error.stack ?? error.message));
+    page.on("console", (message) => {
+      if (message.type() === "error") this.errors.push(`${message.text()} (${message.location().url})`);
+    });
+  }
+
+  /** Waits until `holds`, which runs in the page and sees only its argument, is true. */
+  async until(holds: () => unknown): Promise<void> {
+    await this.page.waitForFunction(holds, undefined, { polling: 50 });
+  }
+
+  async untilPhase(phase: RunPhase): Promise<void> {
+    await this.page.waitForFunction((wanted) => window.game?.state.phase === wanted, phase);
+  }
+
+  /** Lets the run's own time advance, or as much of it as passes before play stops. */
+  async play(seconds: number): Promise<void> {
+    const end = (await this.state()).time + seconds;
+    await this.page.waitForFunction(
+      (time) => window.game?.state.phase !== "playing" || window.game.state.time >= time,
+      end,
+    );
+  }
+
+  /** A copy of the run as it stands. */
+  async state(): Promise<RunState> {
+    const run = await this.page.evaluate(() => window.game?.state);
+    if (!run) throw new Error(`No game runs in the page.\n${this.errors.join("\n")}`);
+    return run;
+  }
+
+  /** Writes shots/<name>.png once a fresh frame is drawn, and answers that path. */
+  async picture(name: string): Promise<string> {
+    const path = `shots/${name}.png`;
+    await this.page.evaluate(async () => {
+      await document.fonts.ready;
+      await new Promise(requestAnimationFrame);
+      await new Promise(requestAnimationFrame);
+    });
+    await this.page.screenshot({ path });
+    return path;
+  }
+
+  close(): Promise<void> {
+    return this.page.context().close();
+  }
+}
+
+function storedItems({ settings, profile, run }: TabOptions): { name: string; value: string }[] {
+  return Object.entries({ settings: { ...quickSettings, ...settings }, profile, run })
+    .filter(([, record]) => record)
+    .map(([kind, record]) => ({ name: `wrackfen.${kind}.v1`, value: JSON.stringify(record) }));
+}
+
+async function awaitGame(tab: Tab, films = false): Promise<void> {
+  await tab.until(() => window.game || document.querySelector(".fatal-error"));
+  await tab.state(); // throws the page's errors when start-up failed
+  if (films || !(await tab.page.evaluate(() => document.body.dataset.intro === "true"))) return;
+  await tab.page.keyboard.press("Escape");
+  await tab.until(() => document.body.dataset.intro !== "true");
+}
+
+/** Opens a page of the site; the game's own is handed over once the game exists. */
+export async function openTab(browser: Browser, site: string, options: TabOptions): Promise<Tab> {
+  const url = new URL(options.path ?? "", site);
+  if (options.scene) url.searchParams.set("scene", options.scene);
+  const context = await browser.newContext({
+    viewport: options.size ?? smallWindow,
+    hasTouch: options.touch,
+    isMobile: options.touch,
+    storageState: { cookies: [], origins: [{ origin: url.origin, localStorage: storedItems(options) }] },
+  });
+  context.setDefaultTimeout(patience);
+  const tab = new Tab(await context.newPage());
+  try {
+    const response = await tab.page.goto(url.href);
+    if (!response?.ok()) throw new Error(`${url.pathname} answers ${response?.status()}.`);
+    if (url.pathname === "/") await awaitGame(tab, options.films);
+    return tab;
+  } catch (cause) {
+    await tab.close();
+    throw new Error(`${url.href} did not open.\n${tab.errors.join("\n")}`, { cause });
+  }
+}

@@ -1,0 +1,31 @@
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { defineConfig } from "vite";
+
+const inProject = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+/** Every page is an entry; the fixture pages only of a test build. */
+function entryPages(withFixtures: boolean): string[] {
+  return readdirSync(inProject("pages"), { recursive: true, encoding: "utf8" })
+    .filter((path) => path.endsWith(".html") && (withFixtures || !/^fixtures[\\/]/.test(path)))
+    .map((path) => join(inProject("pages"), path));
+}
+
+export default defineConfig(({ mode }) => ({
+  root: inProject("pages"),
+  publicDir: inProject("public"),
+  cacheDir: inProject("node_modules/.vite"),
+  appType: "mpa", // a missing asset is a 404, not the game's page
+  resolve: { alias: { "/src": inProject("src") } },
+  server: { host: "127.0.0.1" },
+  preview: { host: "127.0.0.1" },
+  build: {
+    outDir: inProject(mode === "test" ? "dist-test" : "dist"),
+    emptyOutDir: true,
+    minify: mode !== "test", // readable stacks
+    reportCompressedSize: false,
+    chunkSizeWarningLimit: 4000, // kB
+    rolldownOptions: { input: entryPages(mode === "test") },
+  },
+}));
