@@ -1,0 +1,363 @@
+import type { AlleyEncounters } from "../combat/alley-ambush";
+import type { Allies } from "../combat/allies";
+import type { BossArrival } from "../combat/boss";
+import type { CompanionRecord } from "../combat/companion";
+import type { Distraction } from "../combat/decoy";
+import type { Defense } from "../combat/defense";
+import type { DivinePending } from "../combat/divine-rescue";
+import type { RescueDriver } from "../combat/driver";
+import type { Enemy } from "../combat/enemy";
+import type { FieldSupplies } from "../combat/field-supplies";
+import type { PlasmaCombo } from "../combat/firing";
+import type { FuelDrum } from "../combat/fuel-drums";
+import type { GroundFire } from "../combat/ground-fire";
+import type { Scenery } from "../combat/hazards";
+import type { KickRack } from "../combat/kick-rack";
+import type { KitId } from "../combat/kits";
+import type { Lookout } from "../combat/lookout";
+import type { Shortcut } from "../combat/service-alley";
+import { type PlayerVehicle, wearVehicle } from "../combat/vehicles";
+import type { BreachRecord } from "../interior/record";
+import type { AfterlightMission } from "../missions/afterlight";
+import type { Brotherhood } from "../missions/brotherhood";
+import type { WardenCampaign } from "../missions/campaign";
+import type { CoastalMission } from "../missions/coastal";
+import type { ConvoyMission } from "../missions/convoy";
+import type { WardenCureMission } from "../missions/cure";
+import type { EscortRecord } from "../missions/escort";
+import type { FamilyMission } from "../missions/family";
+import type { WardenFinaleMission } from "../missions/finale";
+import type { OperationMission } from "../missions/operation";
+import type { QuestPrizes } from "../missions/prizes";
+import type { WardenRecoveryMission } from "../missions/recovery";
+import type { RelayMission } from "../missions/relay";
+import type { ResearchMission } from "../missions/research";
+import type { SalvageCache } from "../missions/salvage";
+import type { ShopRescueMission } from "../missions/shop-rescue";
+import type { TreatmentMission } from "../missions/treatment";
+import type { DailyOrder } from "./daily";
+import type { Difficulty } from "./difficulty";
+import { isKeyOf } from "./fields";
+import type { PacingState } from "./pacing";
+import type { RecordId } from "./street-records";
+import {
+  baseUpgrades,
+  districtSpec,
+  districtTable,
+  isWeaponKind,
+  type PickupKind,
+  type PowerUpId,
+  rowAt,
+  transitionerGearNames,
+  type WeaponKind,
+  weaponTable,
+} from "./tables";
+
+const waveBonus = { health: 12, grenades: 1 } as const;
+const secondsPerGear = 2;
+
+/** Metres on the ground plane. A unit step along a heading a is (sin a, cos a). */
+export interface Point {
+  x: number;
+  z: number;
+}
+
+export type RunPhase = "ready" | "playing" | "paused" | "upgrade" | "dead" | "victory";
+
+export interface PlayerState extends Point {
+  angle: number;
+  hp: number;
+  shield: number;
+  weapon: WeaponKind;
+  ammo: number; // -1 is unlimited
+  previousWeapon: WeaponKind; // to go back to after the de-transitioner
+  previousAmmo: number;
+  cells: number; // the de-transitioner's
+  transition: number; // its charge, 0 to 8 s
+  transitionCooldown: number; // seconds
+  grenade: number;
+  bombs: number;
+  helicopters: number;
+  planes: number;
+  dodge: number; // seconds until the next one
+  vehicle: PlayerVehicle | null;
+}
+
+export interface RunUpgrades {
+  damage: number; // multiplier
+  fireRate: number; // multiplier
+  speed: number; // multiplier
+  maxHp: number;
+  shieldMax: number;
+  magnet: number; // pickup reach, m
+  regen: number; // health a second
+}
+
+export interface Pickup extends Point {
+  id: number; // from the counter that also numbers the enemies
+  kind: PickupKind;
+  age: number; // seconds
+  ammoSupply?: true; // the street's one machine-gun supply
+  supplyAmmo?: number; // rounds or cells carried; never together with ammoSupply
+}
+
+export type BlastKind = "grenade" | "bomb" | "air" | "acid" | "slam" | "rocket";
+
+export interface Blast extends Point {
+  time: number; // fuse left, seconds
+  radius: number;
+  damage: number;
+  kind: BlastKind;
+  // A blast that flies to its point has all three of these.
+  fromX?: number;
+  fromZ?: number;
+  duration?: number;
+  focused?: true; // rockets only
+}
+
+export interface AirTarget extends Point {
+  angle: number;
+}
+
+/** Rounds left in each carried weapon. */
+export type WeaponRack = Partial<Record<WeaponKind, number>>;
+
+/** The game's own fields that a checkpoint must carry. */
+export interface RunRuntime {
+  secondaryWeapon: WeaponKind;
+  secondaryAmmo: number;
+  heliTime: number; // seconds left
+  planeTime: number;
+  airTarget: AirTarget;
+  blasts: Blast[];
+}
+
+/** One district, from its first wave to its end. Stored whole as JSON: plain data, no shared references. */
+export interface RunState {
+  difficulty?: Difficulty; // a stored run without one counts as "survival"
+  wardenSingleVisit?: true;
+  version: 1;
+  phase: RunPhase;
+  district: number;
+  wave: number;
+  waveKills: number;
+  kills: number;
+  score: number;
+  time: number; // seconds of play
+  bossSpawned: boolean;
+  bossDefeated: boolean;
+  player: PlayerState;
+  upgrades: RunUpgrades;
+  zombies: Enemy[];
+  pickups: Pickup[];
+  lastVehicleWave: number; // -2 is never
+
+  // From here on, an absent field is an absent feature.
+  runtime?: RunRuntime;
+  pacing?: PacingState;
+  daily?: DailyOrder;
+  memories?: RecordId[];
+  missionMemories?: RecordId[]; // those of the memories that were found in this run
+
+  weaponRack?: WeaponRack;
+  plasmaCoreSpent?: true;
+  plasmaCombo?: PlasmaCombo;
+  killMilestones?: number[];
+  weaponKits?: KitId[];
+  distraction?: Distraction;
+  fieldSupplies?: FieldSupplies;
+  ammoResupplyAt?: number;
+
+  alleyEncounters?: AlleyEncounters;
+  oskidSpawned?: boolean;
+  bossArrival?: BossArrival;
+  bossReservesGranted?: true;
+  finaleAidStaged?: true;
+  founderSpawned?: boolean;
+  wardenNextAt?: number;
+  wardenLeaveAt?: number;
+
+  fuelDrums?: FuelDrum[];
+  divinePending?: DivinePending;
+  groundFire?: GroundFire;
+  scenery?: Scenery;
+  shortcut?: Shortcut;
+  kickRack?: KickRack;
+
+  companion?: CompanionRecord;
+  lookout?: Lookout;
+  driver?: RescueDriver;
+  defense?: Defense;
+  allies?: Allies;
+
+  brotherhood?: Brotherhood;
+  relay?: RelayMission;
+  rescue?: EscortRecord;
+  family?: FamilyMission;
+  shopRescue?: ShopRescueMission;
+  questPrizes?: QuestPrizes;
+  wardenCampaign?: WardenCampaign;
+  wardenCampaignNotice?: true;
+  research?: ResearchMission;
+  wardenPursuit?: ResearchMission;
+  treatment?: TreatmentMission;
+  wardenRecovery?: WardenRecoveryMission;
+  wardenCure?: WardenCureMission;
+  afterlight?: AfterlightMission;
+  wardenFinale?: WardenFinaleMission;
+  coastal?: CoastalMission;
+  operation?: OperationMission;
+  detour?: SalvageCache;
+  convoy?: ConvoyMission;
+  breach?: BreachRecord;
+  breachCampaign?: true;
+}
+
+export function clampNumber(value: number, lower: number, upper: number): number {
+  return Math.max(lower, Math.min(upper, value));
+}
+
+export function planarDistance(a: Point, b: Point): number {
+  return Math.sqrt((a.x - b.x) ** 2 + (a.z - b.z) ** 2);
+}
+
+/** The turn from heading b to heading a, the short way round. */
+export function angleDifference(a: number, b: number): number {
+  return Math.atan2(Math.sin(a - b), Math.cos(a - b));
+}
+
+export function createRun(district = 0, difficulty: Difficulty = "survival"): RunState {
+  return {
+    difficulty,
+    wardenSingleVisit: true,
+    version: 1,
+    phase: "ready",
+    district: clampNumber(district, 0, districtTable.length - 1),
+    wave: 0,
+    waveKills: 0,
+    kills: 0,
+    score: 0,
+    time: 0,
+    bossSpawned: false,
+    bossDefeated: false,
+    player: createPlayer(),
+    upgrades: { ...baseUpgrades },
+    zombies: [],
+    pickups: [],
+    lastVehicleWave: -2,
+  };
+}
+
+function createPlayer(): PlayerState {
+  return {
+    x: 0,
+    z: 5,
+    angle: Math.PI,
+    hp: 100,
+    shield: 50,
+    weapon: "rifle",
+    ammo: -1,
+    previousWeapon: "rifle",
+    previousAmmo: -1,
+    cells: 3,
+    transition: 0,
+    transitionCooldown: 0,
+    grenade: 4,
+    bombs: 2,
+    helicopters: 2,
+    planes: 1,
+    dodge: 0,
+    vehicle: null,
+  };
+}
+
+export function killQuota(district: number, wave: number): number {
+  return rowAt(districtSpec(district).quotas, wave);
+}
+
+const powerUpEffects: Record<PowerUpId, (run: RunState) => void> = {
+  damage({ upgrades }) {
+    upgrades.damage *= 1.25;
+  },
+  fireRate({ upgrades }) {
+    upgrades.fireRate *= 1.2;
+  },
+  shield({ upgrades, player }) {
+    upgrades.shieldMax += 35;
+    player.shield = upgrades.shieldMax;
+  },
+  health({ upgrades, player }) {
+    upgrades.maxHp += 30;
+    player.hp = upgrades.maxHp;
+  },
+  speed({ upgrades }) {
+    upgrades.speed = Math.min(1.7, upgrades.speed * 1.12);
+  },
+  transitioner({ player }) {
+    player.cells += 2;
+  },
+  air({ player }) {
+    player.helicopters += 1;
+    player.planes += 1;
+  },
+  regen({ upgrades }) {
+    upgrades.regen += 1;
+  },
+};
+
+export function isPowerUpId(value: unknown): value is PowerUpId {
+  return isKeyOf(value, powerUpEffects);
+}
+
+/** A choice that is no power-up changes nothing. */
+export function applyUpgrade(run: RunState, choice: string): void {
+  if (isPowerUpId(choice)) powerUpEffects[choice](run);
+}
+
+/** Follows every upgrade pick, vehicles and field kits included. */
+export function grantWaveBonus({ player, upgrades }: RunState): void {
+  player.hp = Math.min(upgrades.maxHp, player.hp + waveBonus.health);
+  player.grenade += waveBonus.grenades;
+}
+
+/** Answers the health lost. A ridden vehicle takes the whole blow, otherwise the shield goes first. */
+export function damagePlayer(player: PlayerState, damage: number): number {
+  const amount = Number.isFinite(damage) ? Math.max(0, damage) : 0;
+  if (player.vehicle) {
+    wearVehicle(player.vehicle, amount);
+    return 0;
+  }
+  const absorbed = Math.min(player.shield, amount);
+  const lost = Math.min(player.hp, amount - absorbed);
+  player.shield -= absorbed;
+  player.hp -= lost;
+  return lost;
+}
+
+/** The de-transitioner's gear, 0 to 4, after so many seconds of charge. */
+export function transitionerStage(charge: number): number {
+  return clampNumber(Math.floor(charge / secondsPerGear), 0, transitionerGearNames.length - 1);
+}
+
+/** Takes a weapon in hand, fully loaded; false when the de-transitioner can't be armed. */
+export function equipWeapon(player: PlayerState, kind: WeaponKind): boolean {
+  if (kind === "transitioner") {
+    if (player.cells <= 0 || player.transitionCooldown > 0 || player.weapon === kind) return false;
+    player.previousWeapon = player.weapon;
+    player.previousAmmo = player.ammo;
+  } else {
+    player.ammo = weaponTable[kind].ammo;
+  }
+  player.weapon = kind;
+  player.transition = 0;
+  return true;
+}
+
+/** Back from the de-transitioner to the weapon held before, or to the rifle if that one is of no use. */
+export function restoreWeapon(player: PlayerState): void {
+  const { previousWeapon, previousAmmo } = player;
+  const usable = isWeaponKind(previousWeapon) && previousWeapon !== "transitioner" && previousAmmo !== 0;
+  player.weapon = usable ? previousWeapon : "rifle";
+  player.ammo = usable ? previousAmmo : weaponTable.rifle.ammo;
+  player.transition = 0;
+}
