@@ -1,0 +1,153 @@
+import { notBuilt } from "../core/not-built";
+import type { Point, RunState } from "../core/run-state";
+import type { Enemy } from "./enemy";
+import type { FuelDrum } from "./fuel-drums";
+
+export type IntentKind = "kick" | "charge" | "summon" | "acid" | "slam";
+
+/** A special enemy's telegraphed attack; only a charge has an active phase. */
+export interface EnemyIntent {
+  kind: IntentKind;
+  phase: "windup" | "active" | "recover";
+  time: number; // seconds left in the phase
+  heading: number;
+  x: number; // where the target stood when the wind-up began
+  z: number;
+  hit: boolean;
+  missed?: boolean;
+  wallStun?: true;
+  disruption?: number; // damage that a howler took while calling
+  interrupted?: true;
+}
+
+/** The first drum in a charger's path, and the metres that it runs before they touch. */
+export interface FuelContact {
+  drum: FuelDrum;
+  travel: number;
+}
+
+export const shelfKickConfig = {
+  range: 3.8,
+  halfAngle: 0.48,
+  windup: 2.3,
+  recovery: 1.35,
+  cooldown: 6,
+  pushSpeed: 8,
+  pushSeconds: 0.32,
+} as const;
+
+export const windupSeconds: Readonly<Record<IntentKind, number>> = {
+  kick: shelfKickConfig.windup,
+  charge: 1.15,
+  summon: 1.6,
+  acid: 1.2,
+  slam: 1.25,
+};
+
+export const recoverSeconds: Readonly<Record<IntentKind, number>> = {
+  kick: shelfKickConfig.recovery,
+  charge: 0.95,
+  summon: 0.8,
+  acid: 0.8,
+  slam: 0.8,
+};
+
+export const chargeSpeed = 13; // m/s
+export const chargeSeconds = 0.72;
+export const chargeReach = chargeSpeed * chargeSeconds;
+export const wallStunSeconds = 1.45;
+export const silencedRingColor = 0xf1a9d7;
+
+const telegraphRadii = { acid: 2.5, boss: 5.5, other: 3.2 } as const;
+const disruptionConfig = { healthShare: 0.1, min: 90, max: 240 } as const;
+const oskidVisit = { wave: 2, time: 50 } as const;
+const ridingPushScale = 0.25;
+const acidLob = { flight: 0.65, arc: 2.2, landingHeight: 0.12 } as const; // s, m, m
+
+export function startIntent(enemy: Enemy, target: Point, sees: boolean): EnemyIntent | undefined {
+  return notBuilt("startIntent", undefined);
+}
+
+/** Answers the attack's kind in the call in which its wind-up ends. */
+export function advanceIntent(enemy: Enemy, dt: number): IntentKind | undefined {
+  return notBuilt("advanceIntent", undefined);
+}
+
+export function isWallStunned({ kind, hp, intent }: Enemy): boolean {
+  if (kind !== "charger" || hp <= 0 || intent?.kind !== "charge" || intent.phase !== "recover") return false;
+  return !!intent.wallStun && !!intent.missed && !intent.hit && intent.time > 0 && intent.time <= wallStunSeconds;
+}
+
+export function telegraphRadius(enemy: Enemy): number {
+  if (enemy.intent?.kind === "acid") return telegraphRadii.acid;
+  return enemy.kind === "boss" ? telegraphRadii.boss : telegraphRadii.other;
+}
+
+/** The shove that a landed kick adds to the hero's velocity. */
+export function kickPushVelocity(heading: number, timeLeft: number, riding: boolean): Point {
+  const strength = Math.max(0, Math.min(1, timeLeft / shelfKickConfig.pushSeconds));
+  const speed = shelfKickConfig.pushSpeed * strength * (riding ? ridingPushScale : 1);
+  return { x: Math.sin(heading) * speed, z: Math.cos(heading) * speed };
+}
+
+export function oskidDue(run: RunState): boolean {
+  if (run.phase !== "playing" || run.wave < oskidVisit.wave || run.time < oskidVisit.time) return false;
+  return !run.oskidSpawned && !run.zombies.some((enemy) => enemy.kind === "oskid");
+}
+
+export function summonDisruptionThreshold(enemy: Pick<Enemy, "maxHp">): number {
+  return Math.max(disruptionConfig.min, Math.min(disruptionConfig.max, disruptionConfig.healthShare * enemy.maxHp));
+}
+
+function howlerSummon({ kind, hp, intent }: Enemy): EnemyIntent | undefined {
+  return kind === "howler" && hp > 0 && intent?.kind === "summon" ? intent : undefined;
+}
+
+export function isSummonWindup(enemy: Enemy): boolean {
+  return howlerSummon(enemy)?.phase === "windup";
+}
+
+export function isSummonInterrupted(enemy: Enemy): boolean {
+  const summon = howlerSummon(enemy);
+  return summon?.phase === "recover" && !!summon.interrupted && summon.time > 0;
+}
+
+/** True when this damage silences the howler. */
+export function disruptSummon(enemy: Enemy, damage: number): boolean {
+  return notBuilt("disruptSummon", false);
+}
+
+/** How far the glob has flown, 0 to 1; -1 while none is in the air. */
+export function acidLobProgress(intent: EnemyIntent | undefined): number {
+  if (intent?.kind !== "acid" || intent.phase !== "windup") return -1;
+  if (!Number.isFinite(intent.time) || intent.time > acidLob.flight) return -1;
+  return Math.min(1, 1 - intent.time / acidLob.flight);
+}
+
+/** Writes the glob's place on its arc from the mouth to the aimed point into `out`. */
+export function acidLobPoint<Out extends Point & { y: number }>(
+  enemy: Enemy,
+  progress: number,
+  out: Out,
+  mouthHeight: number,
+): Out {
+  const flown = Math.max(0, Math.min(1, progress));
+  const aim = enemy.intent ?? enemy;
+  out.x = enemy.x + (aim.x - enemy.x) * flown;
+  out.z = enemy.z + (aim.z - enemy.z) * flown;
+  out.y = mouthHeight * (1 - flown) + acidLob.landingHeight * flown + acidLob.arc * Math.sin(flown * Math.PI);
+  return out;
+}
+
+/** The metres of lane still ahead of a charger. */
+export function chargeLaneLength(intent: EnemyIntent | undefined): number {
+  if (intent?.kind !== "charge" || intent.phase === "recover" || !Number.isFinite(intent.time)) return 0;
+  return intent.phase === "windup" ? chargeReach : chargeSpeed * Math.min(chargeSeconds, Math.max(0, intent.time));
+}
+
+/** Sweeps a charger along its lane against the fuel drums. */
+export class FuelContactTrace {
+  trace(charger: Enemy, drums: readonly FuelDrum[], sight: (from: Point, to: Point) => boolean): FuelContact | null {
+    return notBuilt("FuelContactTrace.trace", null);
+  }
+}
