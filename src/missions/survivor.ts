@@ -1,0 +1,64 @@
+import type { WrackfenGame } from "../core/game";
+import { notBuilt } from "../core/not-built";
+import type { Point, RunState } from "../core/run-state";
+import type { EscortRecord } from "./escort";
+import type { CompanionAccess, LineTest, ObjectiveCard } from "./framework";
+
+/** What the district's specialist has to do before he is safe. */
+export interface RescueTask {
+  kind: "power" | "shutter" | "medical";
+  workshop?: true; // Marrek's longer power repair
+  kit?: Point; // medical only
+  collected?: boolean; // medical only
+}
+
+export interface DistrictSurvivor {
+  name: string;
+  title: string;
+  short: string;
+  story: string;
+}
+
+export const taskResults = {
+  power: { sign: "POWER RESTORED", detail: "The mechanic has the shelter lights running again." },
+  shutter: { sign: "ACCESS RESTORED", detail: "The engineer keeps the evacuation entrance open." },
+  medical: { sign: "MEDIC ON SITE", detail: "The medic has set up a trauma station at evacuation." },
+  safe: { sign: "SURVIVOR SAFE", detail: "Another person made it out." },
+} as const;
+
+export function survivorFor(district: number): DistrictSurvivor {
+  return notBuilt("survivorFor", { name: "", title: "", short: "", story: "" });
+}
+
+export function isRescueOpen(rescue: EscortRecord | undefined): boolean {
+  return rescue !== undefined && rescue.phase !== "complete";
+}
+
+/** The panel beside the exit, and where Wobbin stands to work on it. */
+export function repairPoints(rescue: EscortRecord): { panel: Point & { y: number }; stand: Point } {
+  const { x, z } = rescue.exit;
+  return rescue.task?.kind === "shutter"
+    ? { panel: { x: x + 1.65, y: 0.84, z: z - 1.7 }, stand: { x: x + 0.9, z: z - 1.5 } }
+    : { panel: { x: x - 1.3, y: 0.84, z: z - 0.48 }, stand: { x: x - 1.3, z: z + 0.25 } };
+}
+
+export function isCompanionRepairing(run: RunState, clear?: LineTest): boolean {
+  return notBuilt("isCompanionRepairing", false);
+}
+
+/** True while this job holds Wobbin for the step. */
+export function moveCompanionToRescuePanel(run: RunState, dt: number, access: CompanionAccess): boolean {
+  return notBuilt("moveCompanionToRescuePanel", false);
+}
+
+export function survivorObjective(run: RunState): ObjectiveCard | null {
+  return notBuilt("survivorObjective", null);
+}
+
+export function isValidRescue(value: unknown, district: number, hasBrothers: boolean): value is EscortRecord {
+  return notBuilt("isValidRescue", value === undefined);
+}
+
+export function updateSurvivor(this: WrackfenGame, dt: number): void {
+  notBuilt("updateSurvivor");
+}
