@@ -21,3 +21,17 @@ export function isKeyOf(value: unknown, table: object): boolean {
 export function isPointWithin(value: unknown, limit = 49): boolean {
   return isRecord(value) && isNumberIn(value.x, -limit, limit) && isNumberIn(value.z, -limit, limit);
 }
+
+export function isOneOf(value: unknown, choices: readonly unknown[]): boolean {
+  return choices.includes(value);
+}
+
+/** A list of at most `limit` entries that all pass the test. */
+export function isListOf(value: unknown, limit: number, test: (entry: unknown) => boolean): boolean {
+  return Array.isArray(value) && value.length <= limit && value.every((entry) => test(entry));
+}
+
+/** As `isListOf`, with no entry twice. */
+export function isSetOf(value: unknown, limit: number, test: (entry: unknown) => boolean): boolean {
+  return Array.isArray(value) && new Set(value).size === value.length && isListOf(value, limit, test);
+}

@@ -1,0 +1,385 @@
+import { type Body, World } from "planck";
+import { AccessGrid } from "../combat/access-grid";
+import { findAim, hasTarget } from "../combat/aim";
+import { updateAir } from "../combat/air-support";
+import { tryAlleyAmbush } from "../combat/alley-ambush";
+import { queueBlast, updateBlasts } from "../combat/blasts";
+import { updateFinale, updateFinaleAid } from "../combat/boss";
+import { damageEnemy, damageWithWeapon } from "../combat/damage";
+import { updateDefense } from "../combat/defense";
+import { advanceDivine, type DivineMoment, divineTiming } from "../combat/divine-rescue";
+import { updateDriver } from "../combat/driver";
+import { moveEnemies } from "../combat/enemy-movement";
+import { WardenEntourage, withdrawWarden } from "../combat/entourage";
+import { updateFieldSupplies } from "../combat/field-supplies";
+import { fire, ShotLineTargets, shootRay } from "../combat/firing";
+import { damageDrum, type FuelDrum, updateFuelDrums } from "../combat/fuel-drums";
+import { blastStreetHazards, damageStreetHazard, type HazardSite, updateStreetHazards } from "../combat/hazards";
+import { updateHolyChain } from "../combat/holy-chain";
+import { hurt } from "../combat/hurt";
+import { FuelContactTrace } from "../combat/intents";
+import type { KickRackLayout } from "../combat/kick-rack";
+import { cycleLoadout, restoreDepletedWeapon, rotateLoadout } from "../combat/loadout";
+import { updateLookout } from "../combat/lookout";
+import { addPickup, collectPickups } from "../combat/pickups";
+import type { ServiceAlleyLayout } from "../combat/service-alley";
+import { spawnEnemy } from "../combat/spawning";
+import { NavigationNeighborhood, ObstacleDetours } from "../combat/steering";
+import { hyperlash } from "../combat/transitioner";
+import { exitVehicle, requisition } from "../combat/vehicles";
+import { leaveBreach, openBreach, updateBreach } from "../interior/entrance";
+import { updateAfterlight } from "../missions/afterlight";
+import { speakRide, updateBrotherhood } from "../missions/brotherhood";
+import { advanceMakerReunion, updateWardenCampaign } from "../missions/campaign";
+import { updateCoastal } from "../missions/coastal";
+import { updateCompanion } from "../missions/companion-driver";
+import { updateConvoy } from "../missions/convoy";
+import { updateCure } from "../missions/cure";
+import { updateFamily } from "../missions/family";
+import { MissionFocus, updateRescueGuidance } from "../missions/guidance";
+import { updateOperation } from "../missions/operation";
+import { updateWardenRecovery } from "../missions/recovery";
+import { updateRelay } from "../missions/relay";
+import { updateResearch } from "../missions/research";
+import { RescueNavigator, SupplyGuidanceRoutes } from "../missions/routes";
+import { updateSalvage } from "../missions/salvage";
+import { updateShopRescue } from "../missions/shop-rescue";
+import { updateSurvivor } from "../missions/survivor";
+import { updateTreatment } from "../missions/treatment";
+import { RadioDialogue } from "../radio/dialogue";
+import { speak } from "../radio/speak";
+import { continueRun, restoreRun, saveCheckpoint } from "./checkpoints";
+import type { Obstacle } from "./district-layout";
+import { enterFullscreen, finishIntro, playIntro } from "./films";
+import { frame, PresentationFrames } from "./frame";
+import { end, pause, reset, resume, startDeployment } from "./lifecycle";
+import { updateReinforcements } from "./pacing";
+import {
+  buildPhysics,
+  createEnemyBody,
+  fuelSight,
+  isFree,
+  refreshStreetAccess,
+  updatePlayerFixture,
+  wallDistance,
+} from "./physics";
+import { exitPractice, nextLesson, type PracticeSession, prepareLesson, startPractice } from "./practice";
+import { action } from "./router";
+import { type AirTarget, type Blast, createRun, type Pickup, type Point, type RunState } from "./run-state";
+import { type KeyValueStorage, SaveStore } from "./save-store";
+import type { AudioService } from "./services/audio";
+import type { BreachDoorService } from "./services/breach-door";
+import type { BreachViewService } from "./services/breach-view";
+import type { GraphicsService } from "./services/graphics";
+import type { HapticsService } from "./services/haptics";
+import type { InputService } from "./services/input";
+import type { FilmPlayback, Page } from "./services/page";
+import type { Surroundings } from "./services/surroundings";
+import type { UiService } from "./services/ui";
+import type { GameSettings } from "./settings";
+import { step } from "./step";
+import { RecordPickup, type RecordSite, updateMemories } from "./street-records";
+import { type WeaponKind, weaponTable } from "./tables";
+import { impactVibration } from "./vibration";
+import { type ShotSurface, WallSight } from "./wall-sight";
+
+/** The game's table of contents: each rule's fields, then its methods, which live in the rule's own file. */
+export class WrackfenGame {
+  // Services
+  readonly page: Page;
+  readonly saves: SaveStore;
+  readonly settings: GameSettings;
+  readonly haptics: HapticsService;
+  readonly graphics: GraphicsService;
+  readonly ui: UiService;
+  readonly audio: AudioService;
+  readonly input: InputService;
+  readonly breachDoor: BreachDoorService;
+  readonly action = action;
+  readonly impactVibration = impactVibration;
+
+  // The run
+  state: RunState = createRun();
+  checkpoint: RunState | null; // the stored run that the screens offer to continue
+  completed = false;
+  deploymentBusy = false;
+  nextId = 1; // shared by enemies and pickups
+  saveTimer = 0; // s since the last checkpoint; 9 asks for one at the end of the step
+  readonly reset = reset;
+  readonly startDeployment = startDeployment;
+  readonly pause = pause;
+  readonly resume = resume;
+  readonly end = end;
+  readonly saveCheckpoint = saveCheckpoint;
+  readonly continueRun = continueRun;
+  readonly restoreRun = restoreRun;
+
+  // Frame and step
+  readonly presentationFrames = new PresentationFrames();
+  previousFrame = 0; // ms
+  accumulator = 0; // s not yet simulated
+  hudTimer = 0;
+  victorySettle = 0;
+  contextLost = false;
+  frameError: unknown; // the first exception that a frame threw
+  readonly frame = frame;
+  readonly step = step;
+
+  // The street's bodies, walls and ways
+  physics = new World();
+  playerBody: Body = this.physics.createDynamicBody();
+  readonly enemyBodies = new Map<number, Body>();
+  navigationObstacles: Obstacle[] = [];
+  navigationNeighborhood = new NavigationNeighborhood([]);
+  supplyAccess = new AccessGrid([]); // replaced when a wall changes: never keep it
+  readonly wallSight = new WallSight();
+  readonly buildPhysics = buildPhysics;
+  readonly refreshStreetAccess = refreshStreetAccess;
+  readonly updatePlayerFixture = updatePlayerFixture;
+  readonly createEnemyBody = createEnemyBody;
+  readonly isFree = isFree;
+  readonly wallDistance = wallDistance;
+  readonly fuelSight = fuelSight;
+
+  // The hero
+  playerInvulnerable = 0; // s left
+  dodgeDuration = 0; // s left
+  dodgeVector: Point = { x: 0, z: 1 };
+  kickPush = { time: 0, heading: 0 };
+  readonly hurt = hurt;
+
+  // The horde
+  spawnTimer = 0;
+  alleyCheckIn = 0;
+  finaleSearchAt = 0;
+  finaleAidReviewIn = 0;
+  readonly obstacleDetours = new ObstacleDetours();
+  readonly wardenEntourage = new WardenEntourage();
+  readonly updateReinforcements = updateReinforcements;
+  readonly spawnEnemy = spawnEnemy;
+  readonly moveEnemies = moveEnemies;
+  readonly tryAlleyAmbush = tryAlleyAmbush;
+  readonly updateFinale = updateFinale;
+  readonly updateFinaleAid = updateFinaleAid;
+  readonly withdrawWarden = withdrawWarden;
+
+  // Aim and loadout
+  aimPoint: Point = { x: 0, z: -10 };
+  aimTarget: number | null = null;
+  fuelAim: FuelDrum | null = null;
+  fuelScanAt = 0;
+  secondaryWeapon: WeaponKind = "chainsaw";
+  secondaryAmmo: number = weaponTable.chainsaw.ammo;
+  rotationTime = 0;
+  manualWeaponUntil = 0; // run time until which automatic changes wait
+  flameIdle = 0;
+  readonly findAim = findAim;
+  readonly hasTarget = hasTarget;
+  readonly cycleLoadout = cycleLoadout;
+  readonly rotateLoadout = rotateLoadout;
+  readonly restoreDepletedWeapon = restoreDepletedWeapon;
+
+  // Shots and kills
+  shotTimer = 0;
+  lastStage = 0; // the last gear shown
+  killSupplyReadyAt = 0; // run time from which kills may drop supplies
+  readonly shotTargets = new ShotLineTargets();
+  readonly shotSurface: ShotSurface = { hit: false, x: 0, z: 0, nx: 0, nz: 0 };
+  readonly shotDrums = new Set<number>();
+  readonly fire = fire;
+  readonly shootRay = shootRay;
+  readonly hyperlash = hyperlash;
+  readonly damageWithWeapon = damageWithWeapon;
+  readonly damageEnemy = damageEnemy;
+
+  // Pickups and supplies
+  nearbyVehicle: Pickup | null = null;
+  dropTimer = 0;
+  supplyReviewIn = 0;
+  supplyRelocationIn = 0;
+  supplyCleanupTimer = 0;
+  readonly retainedPickups = new Set<number>();
+  readonly addPickup = addPickup;
+  readonly collectPickups = collectPickups;
+  readonly updateFieldSupplies = updateFieldSupplies;
+
+  // Blasts, drums and hazards
+  blasts: Blast[] = [];
+  hazardSites: HazardSite[] = [];
+  fuelObstacles: Obstacle[] = [];
+  fuelBaitExplained = false;
+  readonly fuelThreats = new Set<number>();
+  readonly fuelContact = new FuelContactTrace();
+  readonly queueBlast = queueBlast;
+  readonly updateBlasts = updateBlasts;
+  readonly damageDrum = damageDrum;
+  readonly updateFuelDrums = updateFuelDrums;
+  readonly damageStreetHazard = damageStreetHazard;
+  readonly blastStreetHazards = blastStreetHazards;
+  readonly updateStreetHazards = updateStreetHazards;
+
+  // The service alley and the stock rack
+  shortcutLayout: ServiceAlleyLayout | undefined;
+  shortcutWalls: Obstacle[] = [];
+  shortcutBody: Body | undefined;
+  shortcutWorking = false;
+  kickRackLayout: KickRackLayout | undefined;
+  kickRackBody: Body | undefined;
+  kickRackWarned = false;
+  kickRackExplained = false;
+
+  // Air and automatic support
+  heliTime = 0;
+  heliShot = 0;
+  planeTime = 0;
+  airTarget: AirTarget = { x: 0, z: 0, angle: Math.PI / 2 };
+  supportCooldown = 8;
+  groundSupportCooldown = 2;
+  supportScan = 0;
+  readonly updateAir = updateAir;
+
+  // Rides
+  wallHitCooldown = 0;
+  impactSpeed = 0; // m/s before the last physics step
+  readonly ramContacts = new Set<number>();
+  readonly requisition = requisition;
+  readonly exitVehicle = exitVehicle;
+  readonly updateHolyChain = updateHolyChain;
+
+  // The divine rescue
+  divineMoment: DivineMoment | null = null;
+  divineFinishAt = 0; // run time before which the wave may not end
+  divineRenderElapsed = 0;
+  divineVisualElapsed = 0;
+  divineDirty = false;
+  readonly advanceDivine = advanceDivine;
+
+  // Allies
+  readonly updateCompanion = updateCompanion;
+  readonly updateLookout = updateLookout;
+  readonly updateDriver = updateDriver;
+  readonly updateDefense = updateDefense;
+
+  // Guidance
+  rescueNavigator = new RescueNavigator(this.supplyAccess); // replaced with the grid
+  readonly supplyGuidanceRoutes = new SupplyGuidanceRoutes();
+  readonly missionFocus = new MissionFocus();
+  readonly updateRescueGuidance = updateRescueGuidance;
+
+  // Street missions: a scan clock each, and whether the player tracks it
+  relayScan = 0;
+  relayTracked = false;
+  survivorScan = 0;
+  familyScan = 0;
+  familyTracked = false;
+  shopScan = 0;
+  shopTracked = false;
+  convoyScan = 0;
+  convoyTracked = false;
+  convoyRepairCue = 0;
+  convoyBody: Body | undefined;
+  convoyGateBody: Body | undefined;
+  coastalTracked = false;
+  operationTracked = false;
+  readonly updateRelay = updateRelay;
+  readonly updateSurvivor = updateSurvivor;
+  readonly updateFamily = updateFamily;
+  readonly updateShopRescue = updateShopRescue;
+  readonly updateConvoy = updateConvoy;
+  readonly updateSalvage = updateSalvage;
+  readonly updateCoastal = updateCoastal;
+  readonly updateOperation = updateOperation;
+
+  // The Warden's story
+  campaignScan = 0;
+  campaignTracked = false;
+  researchScan = 0;
+  researchTracked = false;
+  treatmentScan = 0;
+  treatmentTracked = false;
+  treatmentLead = false; // archive decoded, no treatment yet
+  recoveryScan = 0;
+  recoveryTracked = false;
+  wardenEvacuated = false;
+  wardenCured = false;
+  cureScan = 0;
+  cureTracked = false;
+  afterlightScan = 0;
+  afterlightTracked = false;
+  readonly updateWardenCampaign = updateWardenCampaign;
+  readonly advanceMakerReunion = advanceMakerReunion;
+  readonly updateResearch = updateResearch;
+  readonly updateTreatment = updateTreatment;
+  readonly updateWardenRecovery = updateWardenRecovery;
+  readonly updateCure = updateCure;
+  readonly updateAfterlight = updateAfterlight;
+
+  // Street records
+  readonly memoryDiscovery = new RecordPickup();
+  memoryLocations: RecordSite[] = [];
+  memorySavePending = false;
+  readonly updateMemories = updateMemories;
+
+  // Buildings
+  breachView: BreachViewService | undefined;
+  breachOpening = false;
+  breachError = "";
+  breachScan = 0;
+  readonly updateBreach = updateBreach;
+  readonly openBreach = openBreach;
+  readonly leaveBreach = leaveBreach;
+
+  // Radio and films
+  readonly dialogue = new RadioDialogue();
+  alleyTalkIn = 0;
+  intro: FilmPlayback | null = null;
+  readonly speak = speak;
+  readonly speakRide = speakRide;
+  readonly updateBrotherhood = updateBrotherhood;
+  readonly playIntro = playIntro;
+  readonly finishIntro = finishIntro;
+  readonly enterFullscreen = enterFullscreen;
+
+  // Practice
+  practice: PracticeSession | null = null;
+  lessonSuccess = 0; // s that the lesson's goal has held
+  readonly startPractice = startPractice;
+  readonly prepareLesson = prepareLesson;
+  readonly nextLesson = nextLesson;
+  readonly exitPractice = exitPractice;
+
+  constructor(
+    surroundings: Surroundings,
+    storage: KeyValueStorage,
+    shared: { settings?: GameSettings; audio?: AudioService } = {},
+  ) {
+    this.page = surroundings.page;
+    this.saves = new SaveStore(storage);
+    this.settings = shared.settings ?? this.saves.settings();
+    this.checkpoint = this.saves.load();
+    this.haptics = surroundings.haptics(this.settings);
+    this.graphics = surroundings.graphics(this.settings);
+    this.ui = surroundings.ui((name, value) => this.action(name, value), this.settings);
+    this.audio = shared.audio ?? surroundings.audio(this.settings);
+    this.audio.setCaptionHandler((id, part, line) => {
+      this.ui.combatCaption(id, part, line);
+      this.breachView?.caption(line);
+    });
+    this.input = surroundings.input((name) => this.action(name), this.settings);
+    this.breachDoor = surroundings.breachDoor(() => this.openBreach(), this.graphics);
+    this.reset(0, false);
+    this.page.requestFrame((now) => this.frame(now));
+  }
+
+  get simple(): boolean {
+    return this.settings.controlMode === "simple";
+  }
+
+  get divineControlsLocked(): boolean {
+    return this.divineMoment !== null && this.divineMoment.elapsed < divineTiming.control;
+  }
+
+  get kickRackWalls(): Obstacle[] {
+    return this.kickRackLayout && !this.state.kickRack?.broken ? [this.kickRackLayout] : [];
+  }
+}
