@@ -48,7 +48,7 @@ export function neededDrop(run: RunState, roll: number, allowHealth = true): Pic
 export function addPickup(this: WrackfenGame, kind: PickupKind, x: number, z: number, force = false): boolean {
   const run = this.state;
   if (!force && !canAddPickup(run.pickups, kind)) return false;
-  const spot = this.supplyAccess?.place(x, z);
+  const spot = this.supplyAccess.place(x, z);
   if (!spot) return false;
   if (force) run.pickups = evictPickup(run.pickups, kind, run.player);
   if (!canAddPickup(run.pickups, kind)) return false;

@@ -140,8 +140,8 @@ export function requisition(this: WrackfenGame, kind: VehicleKind): boolean {
   if (!grantVehicle(run, kind)) return false;
   run.player.x = spot.x;
   run.player.z = spot.z;
-  this.playerBody?.setPosition({ x: spot.x, y: spot.z });
-  if (run.player.weapon === "transitioner") restoreWeapon(run);
+  this.playerBody.setPosition({ x: spot.x, y: spot.z });
+  if (run.player.weapon === "transitioner") restoreWeapon(run.player);
   this.updatePlayerFixture();
   return true;
 }
