@@ -99,7 +99,7 @@ interface DistrictPlan {
 
 const booth = { w: 3, d: 1.3 } as const;
 
-const districtPlans: readonly [DistrictPlan, ...DistrictPlan[]] = [
+const districtPlans: readonly DistrictPlan[] = [
   { seed: 195011355, leastHeight: 5, furniture: { w: 2.3, d: 2.3 } },
   { seed: 1109777146, leastHeight: 4, furniture: { w: 3.2, d: 4.4 } },
   { seed: 1746372245, leastHeight: 5, furniture: booth, extras: containmentUnits },

@@ -23,10 +23,7 @@ const projected = { x: 0, y: 0, z: 0 };
 
 function rowTimesProjected({ elements }: Matrix, row: number): number {
   return (
-    (elements[row] ?? 0) * projected.x +
-    (elements[row + 4] ?? 0) * projected.y +
-    (elements[row + 8] ?? 0) * projected.z +
-    (elements[row + 12] ?? 0)
+    elements[row] * projected.x + elements[row + 4] * projected.y + elements[row + 8] * projected.z + elements[row + 12]
   );
 }
 

@@ -210,24 +210,24 @@ export interface DistrictSpec {
   readonly name: string;
   readonly label: string;
   readonly color: string;
-  readonly quotas: readonly [number, ...number[]]; // kills that clear each wave, not cumulative
+  readonly quotas: readonly number[]; // kills that clear each wave, not cumulative
 }
 
-export const districtTable = [
+export const districtTable: readonly DistrictSpec[] = [
   { name: "Riverside", label: "RESIDENTIAL QUARANTINE", color: "#bbdfbd", quotas: [95, 150, 225, 300, 420] },
   { name: "Ironworks", label: "INDUSTRIAL EXCLUSION ZONE", color: "#e5bd77", quotas: [140, 210, 290, 380, 500] },
   { name: "Blackwater", label: "MILITARY CONTAINMENT", color: "#a8cadb", quotas: [190, 270, 360, 460, 600] },
   { name: "Port Dover", label: "HARBOR EVACUATION", color: "#b9d8d1", quotas: [170, 240, 320, 420, 550] },
   { name: "Turkey Point", label: "LAKESHORE REFUGE", color: "#d8d2ab", quotas: [180, 250, 335, 440, 570] },
-] as const satisfies readonly DistrictSpec[];
+];
 
 /** The row of a table by district, wave or gear; an index beyond either end gives that end's row. */
-export function rowAt<Row>(rows: readonly [Row, ...Row[]], index: number): Row {
-  return rows[Math.min(index, rows.length - 1)] ?? rows[0];
+export function rowAt<Row>(rows: readonly Row[], index: number): Row {
+  return rows[Math.max(0, Math.min(index, rows.length - 1))];
 }
 
 export function districtSpec(district: number): DistrictSpec {
-  return rowAt<DistrictSpec>(districtTable, district);
+  return rowAt(districtTable, district);
 }
 
 export const baseUpgrades: Readonly<RunUpgrades> = {
