@@ -1,6 +1,7 @@
 import type { HomeRole } from "../core/home-contacts";
 import { notBuilt } from "../core/not-built";
 import type { RunState } from "../core/run-state";
+import { reinforcedWear } from "./vehicle-wear";
 
 export type AllyRole = "mechanic" | "medic";
 
@@ -14,7 +15,7 @@ export interface AllyCard {
 }
 
 export const allyConfig = {
-  wear: 0.85, // share of the wear that a reinforced ride takes
+  wear: reinforcedWear,
   critical: 0.2, // share of health at which the dressing applies
   heal: 35,
   grace: 0.8, // s of invulnerability after it

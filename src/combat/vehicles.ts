@@ -2,7 +2,6 @@ import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import { type Point, type RunState, restoreWeapon } from "../core/run-state";
 import { type EnemyKind, type VehicleKind, vehicleTable } from "../core/tables";
-import { allyConfig } from "./allies";
 import { divineRescueConfig } from "./divine-rescue";
 import type { HolyChainState } from "./holy-chain";
 
@@ -70,11 +69,6 @@ export function rideBlessing(run: RunState): RideBlessing {
 /** The full armour of a ride. */
 export function vehicleArmor(kind: VehicleKind, district = 0): number {
   return kind === "motorcycle" ? blessingTier(district).armor : vehicleTable[kind].armor;
-}
-
-export function wearVehicle(vehicle: PlayerVehicle, amount: number): void {
-  if (!Number.isFinite(amount) || amount <= 0) return;
-  vehicle.armor = Math.max(0, vehicle.armor - amount * (vehicle.reinforced ? allyConfig.wear : 1));
 }
 
 export function wallCrashDamage(speed: number): number {
