@@ -1,3 +1,4 @@
+import type { Obstacle } from "../core/district-layout";
 import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
@@ -49,7 +50,7 @@ export function convoyGate(convoy: ConvoyMission): ConvoyGate {
 }
 
 /** The box that blocks the road while the gate is closed. */
-export function gateBarrier(convoy: ConvoyMission): Point & { w: number; d: number } {
+export function gateBarrier(convoy: ConvoyMission): Obstacle {
   const { x, z, angle } = convoyGate(convoy);
   const cos = Math.abs(Math.cos(angle));
   const sin = Math.abs(Math.sin(angle));

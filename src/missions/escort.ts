@@ -1,7 +1,8 @@
 import type { Enemy } from "../combat/enemy";
+import type { Sight } from "../combat/sight";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
-import type { BlockedReason, LineTest } from "./framework";
+import type { BlockedReason } from "./framework";
 import type { RescueTask } from "./survivor";
 
 export type EscortPhase = "waiting" | "escort" | "complete";
@@ -43,6 +44,6 @@ export function escortPoints(run: RunState): EscortPoint[] {
   return notBuilt("escortPoints", []);
 }
 
-export function threatensEscort(enemy: Enemy, escorts: readonly EscortPoint[], clear?: LineTest): boolean {
+export function threatensEscort(enemy: Enemy, escorts: readonly EscortPoint[], clear?: Sight): boolean {
   return notBuilt("threatensEscort", false);
 }

@@ -1,3 +1,4 @@
+import type { Sight } from "../combat/sight";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 
@@ -47,13 +48,11 @@ export type ObjectiveStep = "vehicle" | "cover" | "meet" | "wait" | "regroup" | 
 /** Why work is paused; empty while it runs. */
 export type BlockedReason = "" | "vehicle" | "distance" | "path" | "threat";
 
-export type LineTest = (from: Point, to: Point) => boolean;
-
 /** What a job for Wobbin may ask of the street. */
 export interface CompanionAccess {
   free(point: Point): boolean;
   visible(point: Point): boolean;
-  clear: LineTest;
+  clear: Sight;
 }
 
 /** What the tracker shows and where it leads. */

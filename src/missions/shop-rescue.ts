@@ -1,11 +1,12 @@
 import type { AccessGrid } from "../combat/access-grid";
 import type { Enemy } from "../combat/enemy";
+import type { Sight } from "../combat/sight";
 import type { Obstacle } from "../core/district-layout";
 import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 import type { EscortRecord } from "./escort";
-import type { CompanionAccess, LineTest, ObjectiveCard } from "./framework";
+import type { CompanionAccess, ObjectiveCard } from "./framework";
 
 export type ShopEntry = "quiet" | "force";
 
@@ -55,7 +56,7 @@ export function moveCompanionToShopCircuit(run: RunState, dt: number, access: Co
   return notBuilt("moveCompanionToShopCircuit", false);
 }
 
-export function shopRescueObjective(run: RunState, clear?: LineTest): ObjectiveCard | null {
+export function shopRescueObjective(run: RunState, clear?: Sight): ObjectiveCard | null {
   return notBuilt("shopRescueObjective", null);
 }
 

@@ -1,8 +1,9 @@
+import type { Sight } from "../combat/sight";
 import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 import type { EscortRecord } from "./escort";
-import type { CompanionAccess, LineTest, ObjectiveCard } from "./framework";
+import type { CompanionAccess, ObjectiveCard } from "./framework";
 
 /** What the district's specialist has to do before he is safe. */
 export interface RescueTask {
@@ -42,7 +43,7 @@ export function repairPoints(rescue: EscortRecord): { panel: Point & { y: number
     : { panel: { x: x - 1.3, y: 0.84, z: z - 0.48 }, stand: { x: x - 1.3, z: z + 0.25 } };
 }
 
-export function isCompanionRepairing(run: RunState, clear?: LineTest): boolean {
+export function isCompanionRepairing(run: RunState, clear?: Sight): boolean {
   return notBuilt("isCompanionRepairing", false);
 }
 
