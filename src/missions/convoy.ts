@@ -1,9 +1,10 @@
+import type { CompanionView } from "../combat/companion";
 import type { Obstacle } from "../core/district-layout";
 import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 import type { EscortPhase } from "./escort";
-import type { BlockedReason, CompanionAccess, ObjectiveCard } from "./framework";
+import type { BlockedReason, ObjectiveCard } from "./framework";
 
 /** A transport full of survivors, escorted through a road barrier to the exit. */
 export interface ConvoyMission {
@@ -58,7 +59,7 @@ export function gateBarrier(convoy: ConvoyMission): Obstacle {
 }
 
 /** True while this job holds Wobbin for the step. */
-export function moveCompanionToBarrier(run: RunState, dt: number, access: CompanionAccess): boolean {
+export function moveCompanionToBarrier(run: RunState, dt: number, access: CompanionView): boolean {
   return notBuilt("moveCompanionToBarrier", false);
 }
 

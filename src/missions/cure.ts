@@ -1,7 +1,8 @@
+import type { CompanionView } from "../combat/companion";
 import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
-import type { BlockedReason, CompanionAccess, ObjectiveCard } from "./framework";
+import type { BlockedReason, ObjectiveCard } from "./framework";
 
 /** The medical relay through which Wobbin sends his maker's calibration. */
 export interface WardenCureMission {
@@ -31,7 +32,7 @@ export function cureSeconds(cure: WardenCureMission): number {
 }
 
 /** True while this job holds Wobbin for the step. */
-export function moveCompanionToCure(run: RunState, dt: number, access: CompanionAccess): boolean {
+export function moveCompanionToCure(run: RunState, dt: number, access: CompanionView): boolean {
   return notBuilt("moveCompanionToCure", false);
 }
 

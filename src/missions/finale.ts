@@ -1,7 +1,8 @@
+import type { CompanionView } from "../combat/companion";
 import type { Enemy } from "../combat/enemy";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
-import type { BlockedReason, CompanionAccess, ObjectiveCard } from "./framework";
+import type { BlockedReason, ObjectiveCard } from "./framework";
 
 /** The last rescue: break the Warden's network and his guard, reach him, beat the Cycler, bring him out. */
 export interface WardenFinaleMission {
@@ -36,7 +37,7 @@ export function finaleTarget(run: RunState): Point {
 }
 
 /** True while this job holds Wobbin for the step. */
-export function moveCompanionToMaker(run: RunState, dt: number, access: CompanionAccess): boolean {
+export function moveCompanionToMaker(run: RunState, dt: number, access: CompanionView): boolean {
   return notBuilt("moveCompanionToMaker", false);
 }
 

@@ -1,4 +1,3 @@
-import type { Sight } from "../combat/sight";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 
@@ -47,13 +46,6 @@ export type ObjectiveStep = "vehicle" | "cover" | "meet" | "wait" | "regroup" | 
 
 /** Why work is paused; empty while it runs. */
 export type BlockedReason = "" | "vehicle" | "distance" | "path" | "threat";
-
-/** What a job for Wobbin may ask of the street. */
-export interface CompanionAccess {
-  free(point: Point): boolean;
-  visible(point: Point): boolean;
-  clear: Sight;
-}
 
 /** What the tracker shows and where it leads. */
 export interface ObjectiveCard {

@@ -1,8 +1,9 @@
+import type { CompanionView } from "../combat/companion";
 import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import type { RunState } from "../core/run-state";
 import type { EscortRecord } from "./escort";
-import type { CompanionAccess, ObjectiveCard } from "./framework";
+import type { ObjectiveCard } from "./framework";
 
 /** Wobbin treats the Warden, who then follows the hero to the medics. */
 export interface WardenRecoveryMission {
@@ -20,7 +21,7 @@ export function isRecoveryOpen(recovery: WardenRecoveryMission | undefined): boo
 }
 
 /** True while this job holds Wobbin for the step. */
-export function moveCompanionToWarden(run: RunState, dt: number, access: CompanionAccess): boolean {
+export function moveCompanionToWarden(run: RunState, dt: number, access: CompanionView): boolean {
   return notBuilt("moveCompanionToWarden", false);
 }
 

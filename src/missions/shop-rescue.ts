@@ -1,4 +1,5 @@
 import type { AccessGrid } from "../combat/access-grid";
+import type { CompanionView } from "../combat/companion";
 import type { Enemy } from "../combat/enemy";
 import type { Sight } from "../combat/sight";
 import type { Obstacle } from "../core/district-layout";
@@ -6,7 +7,7 @@ import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 import type { EscortRecord } from "./escort";
-import type { CompanionAccess, ObjectiveCard } from "./framework";
+import type { ObjectiveCard } from "./framework";
 
 export type ShopEntry = "quiet" | "force";
 
@@ -52,7 +53,7 @@ export function shopAlarmTarget(run: RunState, enemy: Enemy): Point | null {
 }
 
 /** True while this job holds Wobbin for the step. */
-export function moveCompanionToShopCircuit(run: RunState, dt: number, access: CompanionAccess): boolean {
+export function moveCompanionToShopCircuit(run: RunState, dt: number, access: CompanionView): boolean {
   return notBuilt("moveCompanionToShopCircuit", false);
 }
 

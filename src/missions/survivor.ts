@@ -1,9 +1,10 @@
+import type { CompanionView } from "../combat/companion";
 import type { Sight } from "../combat/sight";
 import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 import type { EscortRecord } from "./escort";
-import type { CompanionAccess, ObjectiveCard } from "./framework";
+import type { ObjectiveCard } from "./framework";
 
 /** What the district's specialist has to do before he is safe. */
 export interface RescueTask {
@@ -48,7 +49,7 @@ export function isCompanionRepairing(run: RunState, clear?: Sight): boolean {
 }
 
 /** True while this job holds Wobbin for the step. */
-export function moveCompanionToRescuePanel(run: RunState, dt: number, access: CompanionAccess): boolean {
+export function moveCompanionToRescuePanel(run: RunState, dt: number, access: CompanionView): boolean {
   return notBuilt("moveCompanionToRescuePanel", false);
 }
 
