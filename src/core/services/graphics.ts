@@ -33,12 +33,12 @@ export interface ScreenPoint {
   y: number;
 }
 
-/** A box of the HUD, in window pixels. */
+/** A box of the HUD, in a window that spans -1 to 1 with y up: its centre, half width and half height. */
 export interface SafeAreaBox {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
+  x: number;
+  y: number;
+  w: number;
+  h: number;
 }
 
 export type PreparationStep = "models" | "streets" | "equipment" | "shaders" | "effects" | "ready";

@@ -1,0 +1,36 @@
+import { notBuilt } from "../core/not-built";
+import type { Page } from "../core/services/page";
+import { exitApp, isPhoneApp } from "./phone-bridge";
+import { nextFrame } from "./window";
+
+export const page: Page = {
+  get width() {
+    return innerWidth;
+  },
+  get height() {
+    return innerHeight;
+  },
+  get hidden() {
+    return document.hidden;
+  },
+  get filmShowing() {
+    return document.body.dataset.intro === "true";
+  },
+  get isFullscreen() {
+    return Boolean(document.fullscreenElement);
+  },
+  get userActive() {
+    return navigator.userActivation?.isActive ?? false;
+  },
+  isPhoneApp,
+  now: () => performance.now(),
+  requestFrame: (callback) => requestAnimationFrame(callback),
+  nextFrame,
+  // Async, so that a browser without fullscreen rejects instead of throwing.
+  requestFullscreen: async () => document.documentElement.requestFullscreen({ navigationUI: "hide" }),
+  exitFullscreen: async () => document.exitFullscreen(),
+  exitApp,
+  playIntro: () => notBuilt("page.playIntro", undefined),
+  playCoastalFilm: () => notBuilt("page.playCoastalFilm", undefined),
+  loadBreachView: async () => notBuilt("page.loadBreachView", undefined),
+};

@@ -1,0 +1,92 @@
+import { PerspectiveCamera } from "three";
+import { districtLayout, type Obstacle, type Roof } from "../../core/district-layout";
+import type { Point } from "../../core/run-state";
+import type { GraphicsService } from "../../core/services/graphics";
+import type { Page } from "../../core/services/page";
+import type { GameSettings } from "../../core/settings";
+import { type CameraObstacle, isInAlley } from "../../core/street-view";
+import {
+  cameraDistanceFor,
+  cameraLens,
+  cameraObstacles,
+  cameraOffset,
+  cameraViewHeight,
+  companionVisible,
+  groundPoint,
+  lookoutClear,
+  lookoutVisible,
+  screenPoint,
+} from "../../scene/street-camera";
+import { quiet } from "./quiet";
+
+/** A camera that is always exactly on the hero: no lead, no lift, no zoom. */
+class RigidCamera {
+  hero: Point = { x: 0, z: 0 };
+  private readonly camera = new PerspectiveCamera(cameraLens.fov, 1, cameraLens.near, cameraLens.far);
+  private readonly offset = cameraOffset.clone();
+
+  constructor() {
+    this.camera.position.copy(cameraOffset);
+    this.camera.lookAt(0, 0, 0);
+  }
+
+  resize({ width, height }: Page, settings: GameSettings): void {
+    this.offset.setLength(cameraDistanceFor(cameraViewHeight(width, height, settings.cameraDistance, false)));
+    this.camera.aspect = width / Math.max(1, height);
+    this.camera.updateProjectionMatrix();
+  }
+
+  get placed(): PerspectiveCamera {
+    this.camera.position.set(this.hero.x, cameraLens.focusHeight, this.hero.z).add(this.offset);
+    this.camera.updateMatrixWorld();
+    return this.camera;
+  }
+}
+
+/** Draws nothing, but knows the district and what would be on screen. Directions pass through unturned. */
+export function quietGraphics(settings: GameSettings, page: Page): GraphicsService {
+  const view = new RigidCamera();
+  let obstacles: Obstacle[] = [];
+  let roofs: Roof[] = [];
+  let boxes: CameraObstacle[] = [];
+  view.resize(page, settings);
+  return quiet<GraphicsService>({
+    get obstacles() {
+      return obstacles;
+    },
+    get roofs() {
+      return roofs;
+    },
+    get camera() {
+      return view.placed;
+    },
+    get alleyView() {
+      return isInAlley(view.hero, boxes);
+    },
+    preparing: false,
+    preparationStage: "ready",
+    threatSafeAreas: [],
+    cameraObjective: undefined,
+    divinePresentationActive: false,
+    motion: { speed: 0 },
+    setDistrict(index) {
+      ({ obstacles, roofs } = districtLayout(index));
+      boxes = cameraObstacles(obstacles, roofs);
+    },
+    stageDeployment(player) {
+      view.hero = player;
+    },
+    prepareBattlefield: async () => {},
+    resize: () => view.resize(page, settings),
+    movementVector: (x, z) => ({ x, z }),
+    screenPoint: (x, z) => screenPoint(view.placed, page, x, z),
+    groundPoint: (x, y) => groundPoint(view.placed, page, x, y),
+    companionVisible: (point) => companionVisible(view.placed, point),
+    lookoutVisible: (point) => lookoutVisible(view.placed, point),
+    lookoutClear: (from, enemy) => lookoutClear(boxes, from, enemy),
+    combatBeat: () => false,
+    finisherProtection: () => undefined,
+    finisherImpact: () => undefined,
+    alleyAmbushPoint: () => undefined,
+  });
+}

@@ -1,0 +1,15 @@
+import { expect, test } from "vitest";
+import { scenes } from "./scenes";
+
+test.each([
+  ["start", "ready", 0],
+  ["play", "playing", 0],
+  ["turkey-point", "playing", 4],
+  ["horde", "playing", 0],
+  ["pause", "paused", 0],
+  ["upgrade", "upgrade", 0],
+  ["defeat", "dead", 0],
+  ["victory", "victory", 0],
+])("the scene %s reaches the phase %s", (name, phase, district) => {
+  expect(scenes[name]?.()).toMatchObject({ phase, district });
+});

@@ -1,0 +1,46 @@
+import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
+import type { WrackfenGame } from "../src/core/game";
+import { killQuota, type RunState } from "../src/core/run-state";
+
+const lastWave = 4;
+
+function scene(options: HeadlessOptions, play?: (game: WrackfenGame) => void): () => RunState {
+  return () => {
+    const game = createHeadlessGame(options);
+    play?.(game);
+    return game.state;
+  };
+}
+
+function clearWave(game: WrackfenGame): void {
+  const run = game.state;
+  run.waveKills = killQuota(run.district, run.wave);
+  run.kills += run.waveKills;
+  advance(game, 0.1);
+}
+
+function win(game: WrackfenGame): void {
+  game.state.wave = lastWave;
+  game.state.bossSpawned = game.state.bossDefeated = true;
+  game.end(true);
+}
+
+function lose(game: WrackfenGame): void {
+  game.state.player.hp = game.state.player.shield = 0;
+  game.end(false);
+}
+
+/** Named moments for tests, pictures and measurements: each plays a headless game there and answers its run. */
+export const scenes: Record<string, () => RunState> = {
+  start: scene({ started: false }),
+  play: scene({}),
+  ironworks: scene({ district: 1 }),
+  blackwater: scene({ district: 2 }),
+  "port-dover": scene({ district: 3 }),
+  "turkey-point": scene({ district: 4 }),
+  horde: scene({}, (game) => advance(game, 8)),
+  pause: scene({}, (game) => game.pause()),
+  upgrade: scene({}, clearWave),
+  defeat: scene({}, lose),
+  victory: scene({}, win),
+};
