@@ -1,0 +1,138 @@
+import { divineTimeline } from "../combat/divine-rescue";
+import type { WrackfenGame } from "./game";
+import { presentStreet } from "./presentation";
+import type { RunPhase } from "./run-state";
+import { gateRadio, playStreetSound } from "./street-sound";
+import { districtTable } from "./tables";
+
+const frameConfig = {
+  step: 1 / 60,
+  longest: 0.05, // what a slow frame takes beyond this is dropped, never caught up
+  longestDivine: 0.25,
+  idleDrawEvery: 1 / 15,
+  heldDrawEvery: 1 / 30,
+} as const; // s
+
+/** Throttles drawing behind the menus. */
+export class PresentationFrames {
+  private remaining = 0;
+  private phase?: RunPhase;
+
+  /** Whether to draw this frame. */
+  take(phase: RunPhase, dt: number): boolean {
+    const everyFrame = phase === "playing" || phase === "victory";
+    this.remaining -= Math.max(0, dt);
+    if (!everyFrame && phase === this.phase && this.remaining > 0) return false;
+    this.phase = phase;
+    this.remaining = everyFrame ? 0 : frameConfig.idleDrawEvery;
+    return true;
+  }
+
+  invalidate(): void {
+    this.remaining = 0;
+  }
+}
+
+/** The real time that one frame grants the divine timeline. */
+export function clampFrameStep(dt: number): number {
+  return Number.isFinite(dt) ? Math.min(frameConfig.longestDivine, Math.max(0, dt)) : 0;
+}
+
+/** Forgets the time that passed while the street stood still. */
+export function restartFrameClock(game: WrackfenGame): void {
+  game.accumulator = 0;
+  game.previousFrame = game.page.now();
+}
+
+/** The animation-frame callback. Whatever a frame throws pauses the game; it never ends the loop. */
+export function frame(this: WrackfenGame, timestamp: number): void {
+  try {
+    runFrame(this, timestamp);
+  } catch (error) {
+    if (this.frameError === undefined) {
+      this.frameError = error;
+      console.error("Frame failed", error);
+    }
+    this.pause();
+  } finally {
+    this.page.requestFrame((now) => this.frame(now));
+  }
+}
+
+function runFrame(game: WrackfenGame, timestamp: number): void {
+  gateRadio(game);
+  const real = Math.max(0, (timestamp - (game.previousFrame || timestamp)) / 1000);
+  const dt = Math.min(frameConfig.longest, real);
+  game.previousFrame = timestamp;
+  if (runInterior(game, dt) || showPreparation(game)) {
+    game.accumulator = 0;
+    return;
+  }
+  if (!game.contextLost && !game.page.filmShowing) game.updateBrotherhood(dt);
+  if (isWatched(game) && !game.ui.garageOpen && game.presentationFrames.take(game.state.phase, dt)) {
+    simulate(game, dt, real);
+    if (draw(game, dt, real) === "held") return;
+  } else {
+    game.accumulator = 0;
+  }
+  playStreetSound(game, real, isWatched(game));
+}
+
+function isWatched({ page, contextLost }: WrackfenGame): boolean {
+  return !page.hidden && !contextLost && !page.filmShowing;
+}
+
+/** Whether a building, open or loading, has taken the frame. */
+function runInterior(game: WrackfenGame, dt: number): boolean {
+  if (game.breachOpening) return true;
+  if (!game.breachView) return false;
+  if (game.page.hidden || game.contextLost) return true;
+  game.breachView.tick(dt);
+  game.updateBrotherhood(dt);
+  game.audio.updateCombat(game.state, dt, game.state.phase === "playing");
+  return true;
+}
+
+/** Whether the field is still being prepared; says so to a player who is waiting for it. */
+function showPreparation({ state, deploymentBusy, graphics, page, ui }: WrackfenGame): boolean {
+  const preparing = deploymentBusy || graphics.preparing;
+  const awaited = (deploymentBusy || state.phase === "playing") && !page.hidden && !page.filmShowing;
+  ui.fieldPreparation(preparing && awaited, graphics.preparationStage, districtTable[state.district].name);
+  return preparing;
+}
+
+function simulate(game: WrackfenGame, dt: number, real: number): void {
+  const playing = game.state.phase === "playing";
+  const reunion = game.state.wardenFinale?.reunion;
+  if (playing && !reunion && !game.divineMoment) {
+    runFixedSteps(game, dt);
+    return;
+  }
+  game.accumulator = 0;
+  if (!playing) return;
+  if (reunion) game.advanceMakerReunion(real);
+  else game.step(dt, clampFrameStep(real));
+}
+
+function runFixedSteps(game: WrackfenGame, dt: number): void {
+  game.accumulator += dt;
+  while (game.accumulator >= frameConfig.step && game.state.phase === "playing") {
+    game.accumulator -= frameConfig.step;
+    game.step(frameConfig.step);
+    if (game.divineMoment) game.accumulator = 0;
+  }
+}
+
+/** Draws, but answers "held" for the frames that are left out while a divine rescue holds time still. */
+function draw(game: WrackfenGame, dt: number, real: number): "held" | undefined {
+  const timeline = game.divineMoment ? divineTimeline(game.divineMoment.elapsed) : undefined;
+  game.graphics.setDivineFraming(timeline !== undefined);
+  if (timeline) {
+    game.divineRenderElapsed += clampFrameStep(real);
+    game.divineVisualElapsed += dt * timeline.scale;
+    if (timeline.scale === 0 && game.divineRenderElapsed < frameConfig.heldDrawEvery) return "held";
+  }
+  presentStreet(game, dt, timeline);
+  game.divineRenderElapsed = 0;
+  game.divineVisualElapsed = 0;
+}

@@ -1,0 +1,252 @@
+import { alliesFor } from "../combat/allies";
+import { createCompanion } from "../combat/companion";
+import { createDefense } from "../combat/defense";
+import { createDriver } from "../combat/driver";
+import { createKickRack } from "../combat/kick-rack";
+import { createLookout } from "../combat/lookout";
+import { startingPickups } from "../combat/pickups";
+import { createShortcut } from "../combat/service-alley";
+import { createAfterlight } from "../missions/afterlight";
+import { createBrotherhood } from "../missions/brotherhood";
+import { initialWardenCampaign } from "../missions/campaign";
+import { chapterFor } from "../missions/chapters";
+import { planCoastal } from "../missions/coastal";
+import { planOperation } from "../missions/operation";
+import { planDetour } from "../missions/salvage";
+import { dailyRandom } from "./daily";
+import type { Difficulty } from "./difficulty";
+import { restartFrameClock } from "./frame";
+import type { WrackfenGame } from "./game";
+import { createPacing, openingHorde } from "./pacing";
+import type { PlayerProfile } from "./profile";
+import { createRun, type RunState } from "./run-state";
+import { districtTable, weaponTable } from "./tables";
+
+const openingConfig = { shelter: 3, hordeNearest: 18, hordeDepth: 10 } as const; // s, m, m
+const victorySettleSeconds = 0.7;
+
+/** The game's own clocks and flags at the start of a run. */
+const freshFields = {
+  completed: false,
+  nextId: 1,
+  accumulator: 0,
+  hudTimer: 0,
+  saveTimer: 0,
+  victorySettle: 0,
+
+  shotTimer: 0,
+  dodgeDuration: 0,
+  wallHitCooldown: 0,
+  lastStage: 0,
+  rotationTime: 0,
+  manualWeaponUntil: 0,
+  flameIdle: 0,
+  secondaryWeapon: "chainsaw",
+  aimTarget: null,
+  nearbyVehicle: null,
+  divineMoment: null,
+  divineFinishAt: 0,
+
+  heliTime: 0,
+  heliShot: 0,
+  planeTime: 0,
+  supportCooldown: 8,
+  groundSupportCooldown: 2,
+  supportScan: 0,
+
+  spawnTimer: 3,
+  dropTimer: 0,
+  killSupplyReadyAt: 8,
+  supplyReviewIn: 0,
+  supplyRelocationIn: 0,
+  finaleAidReviewIn: 0,
+  finaleSearchAt: 0,
+  alleyTalkIn: 0,
+  alleyCheckIn: 0,
+
+  breachScan: 0,
+  campaignScan: 0,
+  campaignTracked: false,
+  relayScan: 0,
+  relayTracked: false,
+  survivorScan: 0,
+  researchScan: 0,
+  researchTracked: false,
+  familyScan: 0,
+  familyTracked: false,
+  shopScan: 0,
+  shopTracked: false,
+  convoyScan: 0,
+  convoyTracked: false,
+  convoyRepairCue: 0,
+  treatmentScan: 0,
+  treatmentTracked: false,
+  treatmentLead: false,
+  recoveryScan: 0,
+  recoveryTracked: false,
+  cureScan: 0,
+  cureTracked: false,
+  afterlightScan: 0,
+  afterlightTracked: false,
+  coastalTracked: false,
+  operationTracked: false,
+} satisfies Partial<WrackfenGame>;
+
+/** Makes a new run of a district, playing or only shown; answers whether a started run's checkpoint was written. */
+export function reset(
+  this: WrackfenGame,
+  district: number,
+  start: boolean,
+  difficulty: Difficulty = this.settings.difficulty ?? "survival",
+): boolean {
+  const profile = this.saves.profile();
+  closeRun(this);
+  const run = createRunFor(profile, district, difficulty);
+  run.phase = start ? "playing" : "ready";
+  this.state = run;
+  resetFields(this, profile);
+  this.playerInvulnerable = start ? openingConfig.shelter : 0;
+  clearStreet(this);
+  this.buildPhysics();
+  planMissions(this, profile);
+  populateStreet(this);
+  this.graphics.stageDeployment(run.player, run.pickups, run.zombies);
+  this.ui.showPhase(run, profile, this.checkpoint !== null, true);
+  if (!start) return false;
+  const saved = this.saveCheckpoint();
+  if (!this.deploymentBusy) announceFirstWave(this);
+  return saved;
+}
+
+function closeRun(game: WrackfenGame): void {
+  game.breachView?.dispose();
+  game.breachView = undefined;
+  game.wardenEntourage.clear();
+  game.haptics.stop();
+  game.audio.stopRadio();
+  game.audio.stopDivineThunder();
+  game.dialogue.reset();
+  game.graphics.resetCamera();
+}
+
+/** A run with the people, the dog and the story that the profile has brought home so far. */
+function createRunFor(profile: PlayerProfile, district: number, difficulty: Difficulty): RunState {
+  const run = createRun(district, difficulty);
+  run.allies = alliesFor(profile.homeContacts);
+  run.lookout = createLookout(profile.homeContacts);
+  run.driver = createDriver(profile.homeContacts, true);
+  run.wardenCampaign = initialWardenCampaign(profile);
+  if (run.wardenCampaign) run.breachCampaign = true;
+  run.brotherhood = createBrotherhood();
+  run.pacing = createPacing(run.wave);
+  run.companion = createCompanion(0, undefined, profile.wobbinDecoded ?? 0);
+  run.shortcut = createShortcut();
+  run.kickRack = createKickRack();
+  return run;
+}
+
+function resetFields(game: WrackfenGame, profile: PlayerProfile): void {
+  Object.assign(game, freshFields);
+  game.wardenEvacuated = profile.wardenRecovery === "evacuated";
+  game.wardenCured = profile.wardenCure === "cured";
+  game.secondaryAmmo = weaponTable[freshFields.secondaryWeapon].ammo;
+  game.retainedPickups.clear();
+  game.blasts = [];
+  game.aimPoint = { x: 0, z: -10 };
+  game.airTarget = { x: 0, z: 0, angle: Math.PI / 2 };
+}
+
+function clearStreet({ state, graphics, ui, input }: WrackfenGame): void {
+  graphics.setDistrict(state.district);
+  graphics.clearPickups();
+  graphics.clearEffects();
+  ui.clearTransient();
+  input.reset();
+}
+
+/** The missions whose places are chosen on the walkable grid before play begins. */
+function planMissions({ state: run, supplyAccess: grid }: WrackfenGame, profile: PlayerProfile): void {
+  run.defense = createDefense(profile.homeContacts, grid);
+  run.detour = planDetour(run.district, grid);
+  run.coastal = planCoastal(run.district, grid, true, true) ?? undefined;
+  run.operation = planOperation(run.district, grid, run.coastal ? [run.coastal.beacon, run.coastal.shore] : []);
+  if (profile.wardenCure === "cured" && profile.afterlight !== "mapped") run.afterlight = createAfterlight();
+}
+
+function populateStreet(game: WrackfenGame): void {
+  const run = game.state;
+  for (const { kind, x, z } of startingPickups) game.addPickup(kind, x, z);
+  for (const kind of openingHorde(run.district, run.difficulty)) {
+    game.spawnEnemy(kind, openingConfig.hordeNearest + openingConfig.hordeDepth * dailyRandom(run));
+  }
+}
+
+function announceFirstWave({ state, ui, audio }: WrackfenGame): void {
+  ui.banner(`WAVE 01 / ${chapterFor(state.district, state.wardenCampaign !== undefined).objective}`);
+  audio.notify();
+}
+
+/** Runs `work`, which resets the run, behind the preparation screen. Never rejects; ignored while one is under way. */
+export async function startDeployment(this: WrackfenGame, work: () => void, district: number): Promise<void> {
+  if (this.deploymentBusy) return;
+  this.deploymentBusy = true;
+  this.input.reset();
+  this.ui.fieldPreparation(true, "streets", districtTable[district].name);
+  try {
+    await this.page.nextFrame();
+    work();
+    await this.graphics.prepareBattlefield();
+  } catch (error) {
+    console.error("Deployment failed", error);
+    this.pause();
+    this.ui.toast("COULD NOT PREPARE THE FIELD / TRY DEPLOY AGAIN");
+  } finally {
+    this.deploymentBusy = false;
+    restartFrameClock(this);
+    this.ui.fieldPreparation(false);
+    this.input.reset();
+  }
+  // Only now: on a cold start the banner would run out behind the preparation screen.
+  if (this.state.phase === "playing") announceFirstWave(this);
+}
+
+/** Silences the street in any phase, and pauses and saves a run that is playing. */
+export function pause(this: WrackfenGame): void {
+  if (this.breachView) {
+    this.breachView.pause();
+    return;
+  }
+  this.haptics.stop();
+  this.dialogue.cancelRide();
+  this.dialogue.cancelChatter();
+  this.audio.pauseRadio();
+  this.audio.stopEngine();
+  this.audio.stopDivineThunder();
+  if (this.state.phase !== "playing") return;
+  this.state.phase = "paused";
+  this.input.reset();
+  this.saveCheckpoint();
+  this.ui.showPhase(this.state, this.saves.profile(), this.checkpoint !== null, true);
+}
+
+export function resume(this: WrackfenGame): void {
+  this.state.phase = "playing";
+  this.input.reset();
+  restartFrameClock(this);
+  this.ui.showPhase(this.state, this.saves.profile(), false, true);
+  if (this.practice) this.ui.showLesson(this.practice.index, this.practice.counterplay);
+}
+
+/** Closes the run, once, and folds it into the profile. */
+export function end(this: WrackfenGame, won: boolean): void {
+  if (this.practice || this.completed) return;
+  this.completed = true;
+  this.victorySettle = won ? victorySettleSeconds : 0;
+  this.state.phase = won ? "victory" : "dead";
+  this.input.reset();
+  const stored = this.saves.finish(this.state, won);
+  this.checkpoint = null;
+  this.ui.showPhase(this.state, this.saves.profile(), false, true);
+  this.ui.saveStatus(!stored);
+  this.audio.notify();
+}
