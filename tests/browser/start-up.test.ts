@@ -8,7 +8,7 @@ test("the page starts the game without an error", async () => {
 });
 
 test("a named scene opens, and its run goes on", async () => {
-  const tab = await openPage({ scene: "start" });
+  const tab = await openPage({ scene: "play" });
   await tab.untilPhase("playing");
   const before = await tab.state();
   await tab.play(0.25);

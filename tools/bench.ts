@@ -1,0 +1,88 @@
+// npm run bench: what a step costs with a full horde round the hero, and how much of that is the physics engine's.
+import { getHeapStatistics } from "node:v8";
+import { createHeadlessGame } from "../src/app/quiet/headless";
+import type { Enemy } from "../src/combat/enemy";
+import type { WrackfenGame } from "../src/core/game";
+import { enemyKindTable } from "../src/core/tables";
+
+const benchConfig = { walkers: 299, spacing: 0.45, dt: 1 / 60, warmUpSteps: 300, steps: 900, health: 1e9 } as const;
+const goldenAngle = Math.PI * (3 - Math.sqrt(5));
+
+/** Packs walkers that outlive the run round the hero, like the seeds of a sunflower. */
+function gatherCrowd(game: WrackfenGame): void {
+  const { player, zombies } = game.state;
+  for (let place = 6; zombies.length < benchConfig.walkers; place++) {
+    const radius = benchConfig.spacing * Math.sqrt(place);
+    const x = player.x + radius * Math.cos(place * goldenAngle);
+    const z = player.z + radius * Math.sin(place * goldenAngle);
+    if (!game.isFree(x, z)) continue;
+    const hp = benchConfig.health;
+    const walker: Enemy = {
+      id: game.nextId++,
+      kind: "walker",
+      x,
+      z,
+      angle: 0,
+      hp,
+      maxHp: hp,
+      hit: 0,
+      attack: 0,
+      seed: 0,
+    };
+    zombies.push(walker);
+    game.createEnemyBody(walker);
+  }
+}
+
+/** Keeps the hero alive and in his place, and the crowd pressing in, so that no body falls asleep. */
+function holdSiege(game: WrackfenGame): void {
+  const { player, upgrades, zombies } = game.state;
+  player.hp = upgrades.maxHp;
+  game.playerBody.setPosition(post);
+  for (const { id, x, z } of zombies) {
+    const pace = enemyKindTable.walker.speed / Math.max(1, Math.hypot(post.x - x, post.y - z));
+    game.enemyBodies.get(id)?.setLinearVelocity({ x: (post.x - x) * pace, y: (post.y - z) * pace });
+  }
+}
+
+/** How far a meter moves over each whole step, and over the engine's own step inside it. */
+function measure(game: WrackfenGame, steps: number, meter: () => number): { whole: number[]; physics: number[] } {
+  const whole: number[] = [];
+  const physics: number[] = [];
+  const engineStep = game.physics.step;
+  game.physics.step = (...timing) => {
+    const before = meter();
+    engineStep.apply(game.physics, timing);
+    physics.push(meter() - before);
+  };
+  for (let step = 0; step < steps; step++) {
+    holdSiege(game);
+    const before = meter();
+    game.step(benchConfig.dt);
+    whole.push(meter() - before);
+  }
+  game.physics.step = engineStep;
+  if (physics.length !== steps || game.state.phase !== "playing") throw new Error("The fight stopped while measured.");
+  return { whole, physics };
+}
+
+function percentile(samples: number[], share: number): number {
+  return samples.toSorted((a, b) => a - b)[Math.floor(share * (samples.length - 1))];
+}
+
+const game = createHeadlessGame({ district: 0, seed: 1, settings: { controlMode: "advanced", autoFire: false } });
+const post = game.playerBody.getPosition().clone();
+gatherCrowd(game);
+measure(game, benchConfig.warmUpSteps, () => 0);
+const time = measure(game, benchConfig.steps, () => performance.now());
+const heap = measure(game, benchConfig.warmUpSteps, () => getHeapStatistics().used_heap_size / 1024);
+
+const summary = (part: "whole" | "physics") => ({
+  "median ms": Number(percentile(time[part], 0.5).toFixed(2)),
+  "99th percentile ms": Number(percentile(time[part], 0.99).toFixed(2)),
+  "allocated kB": Math.round(percentile(heap[part], 0.5)),
+});
+console.log(`${game.state.zombies.length} enemies round the hero in Riverside, ${benchConfig.steps} steps`);
+console.table({ "whole step": summary("whole"), "bare physics": summary("physics") });
+const ratio = percentile(time.whole, 0.5) / percentile(time.physics, 0.5);
+console.log(`Ratio ${ratio.toFixed(2)}. The goal: at most 1.5, and a 99th percentile under 8 ms.`);

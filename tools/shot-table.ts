@@ -1,0 +1,18 @@
+import { scenes } from "../tests/scenes";
+import type { Tab, TabOptions } from "./browser/tab";
+
+/** One picture: the page to open (on a desktop, at low quality, unless it says otherwise) and what to do there first. */
+export interface Shot extends TabOptions {
+  drive?: (tab: Tab) => Promise<unknown>;
+}
+
+export const desktop = { width: 1280, height: 720 };
+const phone: Shot = { size: { width: 844, height: 390 }, touch: true };
+
+/** Every scene is a picture by its name; rows below add others, or replace one. */
+export const shotTable: Record<string, Shot> = {
+  ...Object.fromEntries(Object.keys(scenes).map((scene) => [scene, { scene }])),
+  "high-quality": { scene: "horde", settings: { quality: "high" } },
+  "phone-start": { ...phone, scene: "start" },
+  "phone-play": { ...phone, scene: "play", drive: (tab) => tab.play(0.25) },
+};
