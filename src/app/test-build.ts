@@ -14,7 +14,6 @@ function adoptRun(game: WrackfenGame, run: RunState): void {
   game.graphics.setDistrict(run.district);
   game.buildPhysics();
   game.graphics.stageDeployment(run.player, run.pickups, run.zombies);
-  game.ui.setMap(game.navigationObstacles, game.graphics.roofs);
   game.ui.showPhase(run, game.saves.profile(), false, true);
 }
 
