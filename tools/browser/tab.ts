@@ -1,6 +1,7 @@
 import type { Browser, Page } from "playwright-core";
 import type { PlayerProfile } from "../../src/core/profile";
 import type { RunPhase, RunState } from "../../src/core/run-state";
+import { storageKeys } from "../../src/core/save-store";
 import type { GameSettings } from "../../src/core/settings";
 
 const patience = 180_000; // ms; software drawing on a busy machine
@@ -40,14 +41,14 @@ export class Tab {
   }
 
   async untilPhase(phase: RunPhase): Promise<void> {
-    await this.page.waitForFunction((wanted) => window.game?.state.phase === wanted, phase);
+    await this.page.waitForFunction((wanted) => window.game.state.phase === wanted, phase);
   }
 
   /** Lets the run's own time advance, or as much of it as passes before play stops. */
   async play(seconds: number): Promise<void> {
     const end = (await this.state()).time + seconds;
     await this.page.waitForFunction(
-      (time) => window.game?.state.phase !== "playing" || window.game.state.time >= time,
+      (time) => window.game.state.phase !== "playing" || window.game.state.time >= time,
       end,
     );
   }
@@ -55,7 +56,7 @@ export class Tab {
   /** A copy of the run as it stands. */
   async state(): Promise<RunState> {
     const run = await this.page.evaluate(() => window.game?.state);
-    if (!run) throw new Error(`No game runs in the page.\n${this.errors.join("\n")}`);
+    if (!run) throw new Error("No game runs in the page.");
     return run;
   }
 
@@ -77,14 +78,17 @@ export class Tab {
 }
 
 function storedItems({ settings, profile, run }: TabOptions): { name: string; value: string }[] {
-  return Object.entries({ settings: { ...quickSettings, ...settings }, profile, run })
-    .filter(([, record]) => record)
-    .map(([kind, record]) => ({ name: `wrackfen.${kind}.v1`, value: JSON.stringify(record) }));
+  const records = {
+    [storageKeys.settings]: { ...quickSettings, ...settings },
+    [storageKeys.profile]: profile,
+    [storageKeys.run]: run,
+  };
+  return Object.entries(records).flatMap(([name, record]) => (record ? [{ name, value: JSON.stringify(record) }] : []));
 }
 
-async function awaitGame(tab: Tab, films = false): Promise<void> {
-  await tab.until(() => window.game || document.querySelector(".fatal-error"));
-  await tab.state(); // throws the page's errors when start-up failed
+async function awaitGame(tab: Tab, crash: Promise<unknown>, films = false): Promise<void> {
+  await Promise.race([crash, tab.until(() => window.game || document.querySelector(".fatal-error"))]);
+  await tab.state(); // throws when start-up failed
   if (films || !(await tab.page.evaluate(() => document.body.dataset.intro === "true"))) return;
   await tab.page.keyboard.press("Escape");
   await tab.until(() => document.body.dataset.intro !== "true");
@@ -102,10 +106,11 @@ export async function openTab(browser: Browser, site: string, options: TabOption
   });
   context.setDefaultTimeout(patience);
   const tab = new Tab(await context.newPage());
+  const crash = new Promise((resolve) => tab.page.once("pageerror", resolve));
   try {
     const response = await tab.page.goto(url.href);
     if (!response?.ok()) throw new Error(`${url.pathname} answers ${response?.status()}.`);
-    if (url.pathname === "/") await awaitGame(tab, options.films);
+    if (url.pathname === "/") await awaitGame(tab, crash, options.films);
     return tab;
   } catch (cause) {
     await tab.close();
