@@ -61,7 +61,7 @@ function wallsOf(run: RunState): Obstacle[] {
 
 function drawPlan(name: string, run: RunState): string {
   const { reach, pixels } = planConfig;
-  const title = `${name}: ${run.phase}, wave ${run.wave}, ${run.time.toFixed(1)} s, ${run.zombies.length} enemies`;
+  const title = `${name}: ${run.phase}, wave ${run.wave + 1}, ${run.time.toFixed(1)} s, ${run.zombies.length} enemies`;
   const marks = [...groundMarks(), ...wallsOf(run).map(box), ...runMarks(run), label({ x: 0, z: 2.5 - reach }, title)];
   const view = `${-reach} ${-reach} ${2 * reach} ${2 * reach}`;
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${pixels}" height="${pixels}" viewBox="${view}" font-family="sans-serif">${marks.join("")}</svg>`;

@@ -8,8 +8,8 @@ async function drawingCost(tab: Tab): Promise<string> {
   const counts = await tab.page.evaluate(() => {
     const graphics = window.game?.graphics;
     if (!graphics || !("diagnostics" in graphics) || typeof graphics.diagnostics !== "function") return;
-    const { drawCalls, triangles, textures } = graphics.diagnostics();
-    return { drawCalls, triangles, textures };
+    const { drawCalls, triangles, textures } = graphics.diagnostics() ?? {}; // the quiet renderer answers nothing
+    return drawCalls === undefined ? undefined : { drawCalls, triangles, textures };
   });
   return counts ? `${counts.drawCalls} draw calls, ${counts.triangles} triangles, ${counts.textures} textures` : "";
 }
