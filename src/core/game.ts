@@ -376,7 +376,7 @@ export class WrackfenGame {
   }
 
   get divineControlsLocked(): boolean {
-    return this.divineMoment !== null && this.divineMoment.elapsed < divineTiming.control;
+    return this.divineMoment !== null && this.divineMoment.elapsed < divineTiming.controlReturn;
   }
 
   get kickRackWalls(): Obstacle[] {
