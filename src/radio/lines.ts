@@ -90,9 +90,7 @@ export const radioLines = {
   "car-entry": rovan(65, "Keys in it, and half a tank. That'll do."),
 
   // Weapons and air support
-  "five-speed": rovan(50, "Five-speed. Let's go through the gears.", {
-    spokenText: "Five speed. Let's go through the gears.",
-  }),
+  "five-speed": rovan(50, "Five-speed. Let's go through the gears."),
   "full-detransition": rovan(50, "Fifth gear! Clear the street!", { urgent: true }),
   "vobb-blade": rovan(50, "Out of plasma. Good thing Vobb built in a blade."),
   support: radio(50, "Gunship inbound, Rovan. We'll cover you.", {
