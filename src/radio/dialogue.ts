@@ -1,66 +1,211 @@
 import type { Enemy } from "../combat/enemy";
-import { notBuilt } from "../core/not-built";
-import type { Point, RunState } from "../core/run-state";
-import type { RadioLineId } from "./catalogue";
+import type { Sight } from "../combat/sight";
+import { planarDistance, type RunState } from "../core/run-state";
+import type { VehicleKind } from "../core/tables";
+import { enemyQuips, isRovanLine, type RadioLineId, radioLines } from "./catalogue";
+import { chatterConfig, examineStreet, healthShare, isChannelOpen } from "./chatter";
 
 /** Offers a line to the radio and answers whether it was accepted; `allowed` is asked again before it sounds. */
 export type RadioPlay = (id: RadioLineId, allowed?: () => boolean) => boolean;
-export type RadioSight = (from: Point, to: Point) => boolean;
 export type SceneLineId = "alley-quip" | "doorway-quip" | "warden-entourage";
 export type RescueLineId = "survivor-found" | "survivor-following" | "survivor-safe";
 export type RelayLineId = "relay-available" | "relay-started" | "relay-complete";
 
-/** Decides which radio line is said, and when. */
+/** The time in which an event's line may still be said. */
+export interface ChatterWindow {
+  until: number;
+}
+
+interface LineWindow<Id extends RadioLineId = RadioLineId> extends ChatterWindow {
+  id: Id;
+}
+
+/** All in seconds. */
+const dialogueConfig = {
+  examineEvery: 0.25,
+  rideWindow: 10,
+  sceneWindow: 35,
+  missionWindow: 14,
+  quip: { gap: 20, window: 30 },
+  companion: { gap: 60, window: 12 },
+  oskidArrival: { delay: 2, window: 35 },
+  oskidKick: { delay: 0.4, window: 8 },
+  surprise: { delay: 0.3, window: 5 },
+} as const;
+
+/** Every other ride asks for "car-entry". */
+const rideLines: Partial<Record<VehicleKind, RadioLineId>> = {
+  motorcycle: "blessed-ride",
+  mech: "exo-entry",
+  caddy: "caddy-entry",
+  r8: "r8-entry",
+  mustang: "mustang-entry",
+  darkhorse: "mustang-entry",
+  bullitt: "mustang-entry",
+  corvette: "vette-entry",
+};
+
+const never = Number.NEGATIVE_INFINITY;
+
+function delayed(now: number, { delay, window }: { delay: number; window: number }): ChatterWindow & { at: number } {
+  return { at: now + delay, until: now + window };
+}
+
+/** Remembers what the radio has said in this run and what it still has to say. Times are the run's seconds. */
 export class RadioDialogue {
+  readonly calls = new Map<RadioLineId, number>();
+  last = never; // Wobbin's lines don't count
+  lastRovan = never;
+  lastQuip = never;
+  lastHorde = never;
+  lastCompanion = never;
+  lastAmbient: RadioLineId | undefined = undefined;
+  lowHealth = false; // warned, and not recovered since
+  lowArmor = false;
+  hordeIndex = 0;
+  companionIndex = 0;
+  private examinedAt = never;
+
+  pendingRide: (LineWindow & { kind: VehicleKind }) | undefined = undefined;
+  pendingRelay: LineWindow<RelayLineId> | undefined = undefined;
+  pendingRescue: LineWindow<RescueLineId> | undefined = undefined;
+  pendingScene: LineWindow<SceneLineId> | undefined = undefined;
+  pendingQuip: LineWindow | undefined = undefined;
+  pendingOskid: (LineWindow & { at: number }) | undefined = undefined;
+  pendingSurprise: (ChatterWindow & { at: number }) | undefined = undefined;
+  pendingThanks: ChatterWindow | undefined = undefined;
+  pendingCompanion: ChatterWindow | undefined = undefined;
+  pendingRelayReply: ChatterWindow | undefined = undefined;
+
+  /** Offers a line that is out of its cooldown. A refused line starts none. */
   say(id: RadioLineId, time: number, play: RadioPlay): boolean {
-    return notBuilt("RadioDialogue.say", false);
+    return this.isRested(id, time) && this.sayRegardless(id, time, play);
   }
-  update(run: RunState, play: RadioPlay, sight?: RadioSight): void {
-    notBuilt("RadioDialogue.update");
+
+  /** Offers a line whatever its cooldown. */
+  sayRegardless(id: RadioLineId, time: number, play: RadioPlay): boolean {
+    if (!play(id)) return false;
+    this.calls.set(id, time);
+    if (radioLines[id].speaker !== "WOBBIN") this.last = time;
+    if (isRovanLine(id)) this.lastRovan = time;
+    return true;
   }
+
+  update(run: RunState, play: RadioPlay, sight: Sight = () => true): void {
+    if (!isChannelOpen(run)) {
+      this.cancelRide();
+      this.cancelChatter();
+      return;
+    }
+    if (!canBeSurprised(run)) this.pendingSurprise = undefined;
+    if (this.pendingRide) {
+      this.flushRide(run, play);
+      return;
+    }
+    if (run.time - this.examinedAt < dialogueConfig.examineEvery) return;
+    this.examinedAt = run.time;
+    examineStreet(this, run, play, sight);
+  }
+
+  /** On mounting; true when the ride's line is said or waits to be. */
   ride(run: RunState, play: RadioPlay): boolean {
-    return notBuilt("RadioDialogue.ride", false);
+    this.cancelRide();
+    const kind = run.player.vehicle?.kind;
+    if (!kind || run.phase !== "playing" || run.player.hp <= 0) return false;
+    const id = rideLines[kind] ?? "car-entry";
+    if (!this.isRested(id, run.time)) return false;
+    this.pendingRide = { kind, id, until: run.time + dialogueConfig.rideWindow };
+    this.flushRide(run, play);
+    return true;
   }
+
   flushRide(run: RunState, play: RadioPlay): void {
-    notBuilt("RadioDialogue.flushRide");
+    const ride = this.pendingRide;
+    if (!ride) return;
+    const stillRiding = run.phase === "playing" && run.player.hp > 0 && run.player.vehicle?.kind === ride.kind;
+    if (!stillRiding || run.time > ride.until || this.sayRegardless(ride.id, run.time, play)) this.cancelRide();
   }
+
   scene(id: SceneLineId, run: RunState): void {
-    notBuilt("RadioDialogue.scene");
+    if (!isChannelOpen(run) || !this.isRested(id, run.time)) return;
+    if (this.pendingScene && id !== "doorway-quip") return;
+    this.pendingScene = { id, until: run.time + dialogueConfig.sceneWindow };
   }
+
   rescue(id: RescueLineId, run: RunState): void {
-    notBuilt("RadioDialogue.rescue");
+    this.pendingRescue = { id, until: run.time + dialogueConfig.missionWindow };
   }
+
   relay(id: RelayLineId, run: RunState): void {
-    notBuilt("RadioDialogue.relay");
+    this.pendingRelay = { id, until: run.time + dialogueConfig.missionWindow };
   }
+
   companionHelp(run: RunState): void {
-    notBuilt("RadioDialogue.companionHelp");
+    const { gap, window } = dialogueConfig.companion;
+    if (this.pendingCompanion || !isChannelOpen(run) || healthShare(run) <= chatterConfig.talkative) return;
+    if (run.time - this.lastCompanion < gap || run.companion?.phase !== "active" || run.companion.curing) return;
+    this.pendingCompanion = { until: run.time + window };
   }
+
   defeated(enemy: Enemy, run: RunState): void {
-    notBuilt("RadioDialogue.defeated");
+    this.queueQuip(enemy, run);
   }
+
   snivelerEngaged(enemy: Enemy, run: RunState): void {
-    notBuilt("RadioDialogue.snivelerEngaged");
+    if (enemy.kind === "howler" && enemy.hp > 0 && run.zombies.includes(enemy)) this.queueQuip(enemy, run);
   }
+
   queueQuip(enemy: Enemy, run: RunState): void {
-    notBuilt("RadioDialogue.queueQuip");
+    const { gap, window } = dialogueConfig.quip;
+    const id = enemyQuips[enemy.kind];
+    if (!id || this.pendingQuip || !isChannelOpen(run) || planarDistance(enemy, run.player) > chatterConfig.nearby)
+      return;
+    if (run.time - this.lastQuip < gap || !this.isRested(id, run.time)) return;
+    this.pendingQuip = { id, until: run.time + window };
   }
+
   oskidKicked(run: RunState): void {
-    notBuilt("RadioDialogue.oskidKicked");
+    if (run.phase !== "playing" || run.divinePending || !this.isRested("oskid-reply", run.time)) return;
+    this.pendingOskid = { id: "oskid-reply", ...delayed(run.time, dialogueConfig.oskidKick) };
   }
+
   oskidArrived(run: RunState): void {
-    notBuilt("RadioDialogue.oskidArrived");
+    if (run.phase !== "playing") return;
+    const id = run.district > 0 ? "oskid-return" : "oskid-reply";
+    this.pendingOskid = { id, ...delayed(run.time, dialogueConfig.oskidArrival) };
   }
+
   surprised(run: RunState): void {
-    notBuilt("RadioDialogue.surprised");
+    if (this.pendingSurprise || !isChannelOpen(run) || !canBeSurprised(run) || !this.isRested("caralho", run.time))
+      return;
+    this.pendingSurprise = delayed(run.time, dialogueConfig.surprise);
   }
+
+  /** Closes every window but the ride's and the relay's. */
   cancelChatter(): void {
-    notBuilt("RadioDialogue.cancelChatter");
+    this.pendingQuip = undefined;
+    this.pendingRescue = undefined;
+    this.pendingOskid = undefined;
+    this.pendingSurprise = undefined;
+    this.pendingThanks = undefined;
+    this.pendingCompanion = undefined;
+    this.pendingRelayReply = undefined;
+    this.pendingScene = undefined;
   }
+
   cancelRide(): void {
-    notBuilt("RadioDialogue.cancelRide");
+    this.pendingRide = undefined;
   }
+
   reset(): void {
-    notBuilt("RadioDialogue.reset");
+    Object.assign(this, new RadioDialogue());
   }
+
+  private isRested(id: RadioLineId, time: number): boolean {
+    return time - (this.calls.get(id) ?? never) >= radioLines[id].cooldown;
+  }
+}
+
+function canBeSurprised(run: RunState): boolean {
+  return !run.player.vehicle && healthShare(run) >= chatterConfig.critical;
 }

@@ -75,7 +75,7 @@ export const radioLines = {
   "crowd-coffee": rovan(60, "All this, and I haven't had my coffee."),
   "crowd-appointment": rovan(60, "Do any of you have an appointment?"),
   "crowd-manners": rovan(60, "One at a time! There's a line."),
-  simcoe: rovan(65, "Get to Simcoe for safety. I painted that sign. Better make it true."),
+  simcoe: rovan(65, "Get to Simcoe for safety. That's still the plan."),
   "keep-fighting": rovan(65, "Keep fighting. Nobody gets left behind."),
 
   // Rides
@@ -90,7 +90,9 @@ export const radioLines = {
   "car-entry": rovan(65, "Keys in it, and half a tank. That'll do."),
 
   // Weapons and air support
-  "five-speed": rovan(50, "Five-speed. Let's go through the gears."),
+  "five-speed": rovan(50, "Five-speed. Let's go through the gears.", {
+    spokenText: "Five speed. Let's go through the gears.",
+  }),
   "full-detransition": rovan(50, "Fifth gear! Clear the street!", { urgent: true }),
   "vobb-blade": rovan(50, "Out of plasma. Good thing Vobb built in a blade."),
   support: radio(50, "Gunship inbound, Rovan. We'll cover you.", {
@@ -140,7 +142,7 @@ export const radioLines = {
 
   // Wobbin
   "wobbin-chirp": wobbin(20, "[Questioning chirps. Signal untranslated.]", { spokenText: "" }),
-  "wobbin-stack": wobbin(30, "Stack hands."),
+  "wobbin-stack": wobbin(30, "Stack hands.", { spokenText: "Stack. Hands." }),
   "wobbin-maker": wobbin(50, "[Decoded] He made me. Before the infection.", {
     spokenText: "He made me. Before the infection.",
   }),

@@ -1,8 +1,76 @@
-import { notBuilt } from "../core/not-built";
-import type { RunState } from "../core/run-state";
-import type { RadioLineId } from "./catalogue";
+import type { Enemy } from "../combat/enemy";
+import { planarDistance, type RunState } from "../core/run-state";
+import { isPonyCar, type VehicleKind } from "../core/tables";
+import type { InteriorState } from "../interior/record";
+import { type RadioLineId, warningEnemyKinds } from "./catalogue";
+
+const relevanceConfig = {
+  warningReach: 28, // m
+  hurt: 0.5, // share of full health
+  crossingObjective: 3,
+  crossingKills: 4,
+} as const;
+
+/** The finale's last words outlast the run. */
+const epilogueLines: readonly RadioLineId[] = ["cure-confirmed", "warden-safe", "wobbin-stack", "wobbin-rovan-thanks"];
+
+/** The only lines heard inside a building, and never heard outside. */
+const labTests: Partial<Record<RadioLineId, (lab: InteriorState) => boolean>> = {
+  "brother-lab-enter": (lab) => !lab.secured,
+  "brother-lab-power": (lab) => lab.powered === true,
+  "brother-lab-roof": (lab) => lab.objective >= relevanceConfig.crossingObjective && !lab.secured,
+  "brother-lab-clear": (lab) =>
+    lab.objective >= relevanceConfig.crossingObjective &&
+    lab.enemies.filter((enemy) => enemy.sector && enemy.hp <= 0).length >= relevanceConfig.crossingKills,
+};
+
+const riding = (kind: VehicleKind) => (run: RunState) => run.player.vehicle?.kind === kind;
+
+const streetTests: Partial<Record<RadioLineId, (run: RunState) => boolean>> = {
+  "brother-marrek-found": (run) => run.district === 0 && run.rescue?.phase !== "complete",
+  "brother-marrek-workshop": (run) => run.district === 0 && run.rescue?.phase === "escort",
+  "brother-marrek-engine": riding("motorcycle"),
+  "brother-family-wait": (run) => run.family?.members.some((member) => member.phase === "waiting") ?? false,
+  "brother-family-work": (run) => run.family?.phase === "escort",
+  "blessed-ride": riding("motorcycle"),
+  "exo-entry": riding("mech"),
+  "caddy-entry": riding("caddy"),
+  "r8-entry": riding("r8"),
+  "vette-entry": riding("corvette"),
+  "car-entry": riding("car"),
+  "mustang-entry": (run) => isPonyCar(run.player.vehicle?.kind),
+  "low-health": (run) => run.player.hp < relevanceConfig.hurt * run.upgrades.maxHp,
+  "armor-low": (run) => run.player.vehicle !== null,
+  "survivor-found": (run) => run.rescue?.phase === "waiting",
+  "survivor-following": isEscorting,
+  "survivor-wait": isEscorting,
+  "relay-available": (run) => run.relay?.phase === "available",
+  "relay-started": (run) => run.relay?.phase === "linking",
+  "relay-complete": (run) => run.relay?.phase === "complete",
+};
+
+function isEscorting({ rescue, shopRescue, family, convoy, wardenRecovery }: RunState): boolean {
+  return [rescue, shopRescue, family, convoy, wardenRecovery].some((mission) => mission?.phase === "escort");
+}
+
+/** Alive, and near enough to be spoken of. */
+export function isWithinWarningReach(enemy: Enemy, run: RunState): boolean {
+  return enemy.hp > 0 && planarDistance(enemy, run.player) <= relevanceConfig.warningReach;
+}
 
 /** Whether a line still fits the situation; asked again right before it sounds. */
 export function voiceLineRelevant(id: RadioLineId, run: RunState): boolean {
-  return notBuilt("voiceLineRelevant", false);
+  const isEpilogue = run.phase === "victory" && run.wardenFinale?.phase === "complete" && epilogueLines.includes(id);
+  if (run.player.hp <= 0 || (run.phase !== "playing" && !isEpilogue)) return false;
+
+  const labTest = labTests[id];
+  if (run.breach?.phase === "inside") {
+    const lab = run.breach.interior;
+    return lab?.personal === true && !lab.failed && (labTest?.(lab) ?? false);
+  }
+  if (labTest) return false;
+
+  const warnedOf = warningEnemyKinds[id];
+  if (warnedOf) return run.zombies.some((enemy) => enemy.kind === warnedOf && isWithinWarningReach(enemy, run));
+  return streetTests[id]?.(run) ?? true;
 }
