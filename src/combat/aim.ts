@@ -1,8 +1,8 @@
 import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
+import { heroSees } from "../core/physics";
+import { planarDistance } from "../core/run-state";
 import { isHostile, vehicleTable, weaponTable } from "../core/tables";
-
-const sightSlack = 0.5; // m by which a wall may cut the line short
 
 export function findAim(this: WrackfenGame): void {
   notBuilt("findAim");
@@ -16,7 +16,6 @@ export function hasTarget(this: WrackfenGame): boolean {
   const aimedOnly = this.simple || this.settings.autoAim;
   return zombies.some((enemy) => {
     if ((aimedOnly && enemy.id !== this.aimTarget) || !isHostile(enemy)) return false;
-    const distance = Math.hypot(enemy.x - player.x, enemy.z - player.z);
-    return distance < range && this.wallDistance(player.x, player.z, enemy.x, enemy.z) >= distance - sightSlack;
+    return planarDistance(player, enemy) < range && heroSees(this, enemy);
   });
 }

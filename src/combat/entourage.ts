@@ -85,3 +85,8 @@ export class WardenEntourage {
 export function withdrawWarden(this: WrackfenGame, message = "THE WARDEN / SIGNAL LOST"): void {
   notBuilt("withdrawWarden");
 }
+
+/** Asked at every reinforcement tick: brings the Warden to the screen's edge when his one visit is due. */
+export function tryWardenVisit(game: WrackfenGame): void {
+  notBuilt("tryWardenVisit");
+}

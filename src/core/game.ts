@@ -53,7 +53,7 @@ import type { Obstacle } from "./district-layout";
 import { enterFullscreen, finishIntro, playIntro } from "./films";
 import { frame, PresentationFrames } from "./frame";
 import { end, pause, reset, resume, startDeployment } from "./lifecycle";
-import { updateReinforcements } from "./pacing";
+
 import {
   buildPhysics,
   createEnemyBody,
@@ -63,7 +63,9 @@ import {
   updatePlayerFixture,
   wallDistance,
 } from "./physics";
-import { exitPractice, nextLesson, type PracticeSession, prepareLesson, startPractice } from "./practice";
+import { exitPractice, nextLesson, prepareLesson, startPractice } from "./practice";
+import type { PracticeSession } from "./practice-session";
+import { updateReinforcements } from "./reinforcements";
 import { action } from "./router";
 import { type AirTarget, type Blast, createRun, type Pickup, type Point, type RunState } from "./run-state";
 import { type KeyValueStorage, SaveStore } from "./save-store";

@@ -17,9 +17,10 @@ import { dailyRandom } from "./daily";
 import type { Difficulty } from "./difficulty";
 import { restartFrameClock } from "./frame";
 import type { WrackfenGame } from "./game";
-import { createPacing, openingHorde } from "./pacing";
+import { createPacing } from "./pacing";
 import type { PlayerProfile } from "./profile";
 import { createRun, type RunState } from "./run-state";
+import { openingHorde } from "./spawn-plan";
 import { districtTable, weaponTable } from "./tables";
 
 const openingConfig = { shelter: 3, hordeNearest: 18, hordeDepth: 10 } as const; // s, m, m

@@ -233,12 +233,15 @@ export function fuelSight(this: WrackfenGame, a: Point, b: Point): boolean {
   return this.wallDistance(a.x, a.z, b.x, b.z) >= planarDistance(a, b) - physicsConfig.sightSlack;
 }
 
+/** No wall stands between the hero and a target. */
+export function heroSees(game: WrackfenGame, target: Point): boolean {
+  const { player } = game.state;
+  const open = game.wallDistance(player.x, player.z, target.x, target.z);
+  return open >= planarDistance(player, target) - physicsConfig.targetSlack;
+}
+
 /** The live hostiles closer to the hero than `reach` with no wall between. */
 export function hostilesInSight(game: WrackfenGame, reach: number): Enemy[] {
   const { player, zombies } = game.state;
-  return zombies.filter((enemy) => {
-    const distance = planarDistance(player, enemy);
-    if (distance >= reach || !isHostile(enemy)) return false;
-    return game.wallDistance(player.x, player.z, enemy.x, enemy.z) >= distance - physicsConfig.targetSlack;
-  });
+  return zombies.filter((enemy) => planarDistance(player, enemy) < reach && isHostile(enemy) && heroSees(game, enemy));
 }

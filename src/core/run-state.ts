@@ -362,3 +362,13 @@ export function restoreWeapon(player: PlayerState): void {
   player.ammo = usable ? previousAmmo : weaponTable.rifle.ammo;
   player.transition = 0;
 }
+
+/** The hero is alive and the street runs at its own pace. */
+export function isFighting(run: RunState): boolean {
+  return run.phase === "playing" && run.player.hp > 0 && !run.divinePending;
+}
+
+/** The time that holds, fuses and ticks may count in one step: at most 0.1 s, and none of a bad step. */
+export function ruleStep(dt: number): number {
+  return Number.isFinite(dt) ? clampNumber(dt, 0, 0.1) : 0;
+}
