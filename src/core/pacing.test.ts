@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { enemyAt } from "../../tests/enemies";
+import { enemyAt } from "../../tests/empty-street";
 import { advancePacing, isValidPacing, notePlayerDamage, pacedSpawnPlan, pacingFor, sampleTension } from "./pacing";
 import { createRun, type RunState } from "./run-state";
 

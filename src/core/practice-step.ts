@@ -1,10 +1,10 @@
 import { vehicleArmor } from "../combat/vehicles";
 import type { WrackfenGame } from "./game";
-import type { PracticeSession } from "./practice";
+import type { LessonId, PracticeSession } from "./practice-session";
 import { vehicleTable } from "./tables";
 
 /** Seconds for which a lesson's goal must hold: long enough to watch what was set off. */
-const lessonHolds: Partial<Record<string, number>> = {
+const lessonHolds: Partial<Record<LessonId, number>> = {
   grenade: 1.2,
   bomb: 2.8,
   helicopter: 3,

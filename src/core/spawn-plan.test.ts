@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { enemyAt } from "../../tests/enemies";
+import { enemyAt } from "../../tests/empty-street";
 import { openingHorde, pickSpawnKind, spawnPlan } from "./spawn-plan";
 import type { EnemyKind } from "./tables";
 
