@@ -1,0 +1,43 @@
+const assetConfig = { slots: 3, timeLimit: 30_000 } as const; // ms
+
+/** Starts loads in the order in which they were asked for, only so many at a time. */
+export class AssetQueue {
+  private active = 0;
+  private readonly waiting: (() => void)[] = [];
+
+  constructor(private readonly limit: number = assetConfig.slots) {
+    if (!Number.isInteger(limit) || limit < 1) throw new Error("Invalid asset concurrency");
+  }
+
+  run<Result>(task: () => Result | Promise<Result>): Promise<Result> {
+    return new Promise((resolve, reject) => {
+      const start = (): void => {
+        this.active++;
+        Promise.resolve()
+          .then(task)
+          .then(resolve, reject)
+          .finally(() => {
+            this.active--;
+            this.waiting.shift()?.();
+          });
+      };
+      if (this.active < this.limit) start();
+      else this.waiting.push(start);
+    });
+  }
+}
+
+export const assetQueue = new AssetQueue();
+
+/** Fails a load that has stalled. It belongs inside the queue's task, so that the slot is freed and waiting is not timed. */
+export function withLoadLimit<Result>(load: Promise<Result>, name: string): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error(`Loading ${name} timed out`)), assetConfig.timeLimit);
+    load.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}
+
+export function settledValue<Value>(result: PromiseSettledResult<Value>): Value {
+  if (result.status === "rejected") throw result.reason;
+  return result.value;
+}

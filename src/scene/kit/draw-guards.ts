@@ -1,0 +1,80 @@
+import { InstancedMesh, type Object3D, type Skeleton, SkinnedMesh } from "three";
+
+interface GuardedUpdate {
+  own: () => void;
+  called: boolean;
+  once: () => void;
+}
+
+/** Between `begin` and `end` a skeleton updates its bones once, however many meshes and passes share it. */
+export class SkeletonFrame {
+  private readonly guards = new WeakMap<Skeleton, GuardedUpdate>();
+  private readonly active = new Map<Skeleton, GuardedUpdate>();
+
+  begin(scene: Object3D): void {
+    scene.traverseVisible(this.wrap);
+  }
+
+  end(): void {
+    for (const [skeleton, guard] of this.active) skeleton.update = guard.own;
+    this.active.clear();
+  }
+
+  private readonly wrap = (object: Object3D): void => {
+    if (!(object instanceof SkinnedMesh) || this.active.has(object.skeleton)) return;
+    const guard = this.guardOf(object.skeleton);
+    guard.called = false;
+    object.skeleton.update = guard.once;
+    this.active.set(object.skeleton, guard);
+  };
+
+  private guardOf(skeleton: Skeleton): GuardedUpdate {
+    const known = this.guards.get(skeleton);
+    if (known?.own === skeleton.update) return known;
+    const guard: GuardedUpdate = {
+      own: skeleton.update,
+      called: false,
+      once() {
+        if (guard.called) return;
+        guard.called = true;
+        guard.own.call(skeleton);
+      },
+    };
+    this.guards.set(skeleton, guard);
+    return guard;
+  }
+}
+
+/** Between `begin` and `end` an empty pool costs no draw call. */
+export class EmptyInstances {
+  private readonly hidden: Object3D[] = [];
+
+  begin(scene: Object3D): void {
+    scene.traverseVisible(this.hideIfEmpty);
+  }
+
+  end(): void {
+    for (const mesh of this.hidden) mesh.visible = true;
+    this.hidden.length = 0;
+  }
+
+  private readonly hideIfEmpty = (object: Object3D): void => {
+    if (!(object instanceof InstancedMesh) || object.count > 0 || object.children.length > 0) return;
+    object.visible = false;
+    this.hidden.push(object);
+  };
+}
+
+/** Runs the work with everything under the root drawn, in view or not. */
+export function withoutCulling(root: Object3D, work: () => void): void {
+  const culled: Object3D[] = [];
+  root.traverse((object) => {
+    if (object.frustumCulled) culled.push(object);
+    object.frustumCulled = false;
+  });
+  try {
+    work();
+  } finally {
+    for (const object of culled) object.frustumCulled = true;
+  }
+}
