@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../core/game";
-import { voiceLineRelevant } from "./relevance";
+import { radioPlay } from "./speak";
 
-const chatterConfig = { alleyQuipEvery: 65, sightMargin: 0.35 } as const; // s, m
+const chatterStepConfig = { alleyQuipEvery: 65, sightMargin: 0.35 } as const; // s, m
 
 /** Asks for a quip in an alley and lets the scheduler say what is due. */
 export function stepChatter(game: WrackfenGame, dt: number): void {
@@ -9,12 +9,9 @@ export function stepChatter(game: WrackfenGame, dt: number): void {
   game.alleyTalkIn = Math.max(0, game.alleyTalkIn - dt);
   if (game.graphics.alleyView && game.alleyTalkIn === 0 && !run.player.vehicle) {
     game.dialogue.scene("alley-quip", run);
-    game.alleyTalkIn = chatterConfig.alleyQuipEvery;
+    game.alleyTalkIn = chatterStepConfig.alleyQuipEvery;
   }
-  game.dialogue.update(
-    run,
-    (id, allowed) =>
-      game.audio.radioCall(id, 0, () => game.state === run && voiceLineRelevant(id, run) && (allowed?.() ?? true)),
-    (from, to) => game.supplyAccess.clearRoute(from, to, chatterConfig.sightMargin),
+  game.dialogue.update(run, radioPlay(game), (from, to) =>
+    game.supplyAccess.clearRoute(from, to, chatterStepConfig.sightMargin),
   );
 }

@@ -114,7 +114,7 @@ export const radioLines = {
   "survivor-safe": radio(0, "They're in, and they're safe. That's one more home tonight, Rovan."),
   "survivor-thanks": rovan(60, "Get some rest. You did the brave part."),
   "family-together": rovan(60, "Stay together, you two. We all go, or nobody does."),
-  "family-safe": radio(60, "They're both safe, Rovan.", { reply: "Together. That's how it should be." }),
+  "family-safe": radio(60, "They're both safe, Rovan. Well done.", { reply: "Together. That's how it should be." }),
   "convoy-moving": rovan(60, "Wheels rolling! Stay on my tail. I'll make the road."),
   "convoy-safe": radio(60, "The convoy's through. Every seat is full.", { reply: "Good. Send it back for more." }),
 
@@ -175,20 +175,24 @@ export const radioLines = {
   "wobbin-rovan-promise": rovan(65, "We'll bring him home, Wobbin. That's a promise."),
 
   // The Warden's research and his cure
-  "archive-found": radio(60, "The Warden left his research in this district. I've marked the case.", {
+  "archive-found": radio(60, "The Warden left his research in this district, Rovan. I've marked the case.", {
     reply: "Let's see who he used to be.",
   }),
   "archive-carried": radio(0, "That's the Warden's own research, Rovan. Keep it safe. I need every page."),
-  "archive-decoded": radio(60, "Notes decoded. He was working on a treatment, and the trial is in Blackwater.", {
-    reply: "He was trying to stop it. We'll finish the job.",
-  }),
-  "treatment-ready": radio(60, "The treatment is ready. It won't cure him, but it will calm him.", {
+  "archive-decoded": radio(
+    60,
+    "Notes decoded. The Warden was working on a treatment, Rovan. The trial is in Blackwater.",
+    {
+      reply: "He was trying to stop it. We'll finish the job.",
+    },
+  ),
+  "treatment-ready": radio(60, "The treatment is ready. It won't cure the Warden, but it will calm him down.", {
     reply: "Then I'll get close enough to use it.",
   }),
-  "warden-safe": radio(60, "The Warden is with the medics. Still infected, but alive.", {
+  "warden-safe": radio(60, "The Warden is with the medics, Rovan. Still infected, but alive.", {
     reply: "Alive is a good start, Wobbin.",
   }),
-  "cure-ready": radio(60, "The medics need one last signal from Wobbin. Power up the medical relay.", {
+  "cure-ready": radio(60, "The medics need one last signal from Wobbin. Get to the medical relay, and power it up.", {
     reply: "One more walk, little buddy. This one's for him.",
   }),
   "cure-confirmed": radio(60, "He's cured, Rovan. He's asking for his dog.", {

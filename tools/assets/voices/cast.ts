@@ -32,9 +32,9 @@ interface Delivery {
 
 const deliveries = {
   rovan: { stretch: 0.92, pause: 0.24 },
-  radio: { tune: { pitch: 178, range: 24 }, stretch: 1, pause: 0.2 },
-  wobbin: { tune: { pitch: 210, range: 30 }, stretch: 1.12, pause: 0.3 },
-  god: { tune: { pitch: 92, range: 12 }, stretch: 1.3, pause: 0.4 },
+  radio: { tune: { pitch: 178, range: 24 }, stretch: 1.06, pause: 0.2 },
+  wobbin: { tune: { pitch: 210, range: 30 }, stretch: 1.3, pause: 0.3 },
+  god: { tune: { pitch: 92, range: 12 }, stretch: 1.35, pause: 0.4 }, // at 1.3 or 1.4 this voice clicks
 } satisfies Record<string, Delivery>;
 
 const lexicon = "tools/assets/voices/names.lex"; // how the story's names are said
@@ -42,7 +42,7 @@ const exclamation = "pitch 140 gain 2 equalizer 2400 1q 2";
 
 const compress = "compand 0.004,0.12 6:-70,-70,-45,-36,-24,-16,0,-9 -2 -30 0.004";
 const colours = {
-  rovan: `highpass 70 equalizer 140 1q 2.5 equalizer 420 1q -2 equalizer 3000 0.8q 5 ${compress} pad 0 0.12 reverb 14 60 25`,
+  rovan: `highpass 70 equalizer 140 1q 2.5 equalizer 420 1q -2 equalizer 2400 1.2q 3.5 ${compress} pad 0 0.12 reverb 14 60 25`,
   radio: `highpass 330 highpass 330 equalizer 2200 0.8q 8 ${compress} overdrive 5 10 gain -6 highpass 250 lowpass 3900 lowpass 3900`,
   wobbin: `highpass 240 pitch 250 ${compress} echo 0.8 0.7 7 0.4 tremolo 42 25`,
   god: `pitch -200 bass 4 equalizer 2600 1q 4 ${compress} pad 0 0.9 reverb 70 45 100 100 35 -3 reverse fade h 0.7 reverse`,

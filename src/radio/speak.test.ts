@@ -1,0 +1,20 @@
+import { expect, test, vi } from "vitest";
+import { createEmptyStreet } from "../../tests/empty-street";
+import type { AudioService } from "../core/services/audio";
+
+test("a spoken line may sound only while its run goes on and its caller's condition holds", () => {
+  const radioCall = vi.fn<AudioService["radioCall"]>(() => true);
+  const game = createEmptyStreet({ watch: { audio: { radioCall } } });
+  let wanted = true;
+  expect([1, 2].map(() => game.speak("support", () => wanted))).toEqual([true, false]);
+  const maySound = radioCall.mock.lastCall?.[2];
+  expect(maySound?.()).toBe(true);
+  wanted = false;
+  expect(maySound?.()).toBe(false);
+  wanted = true;
+  game.state = structuredClone(game.state);
+  expect(maySound?.()).toBe(false);
+
+  game.pause();
+  expect(game.speak("airstrike")).toBe(false);
+});
