@@ -1,62 +1,81 @@
-/** Commands in the street, from keys and HUD buttons. */
-export type FieldAction =
-  | "lure"
-  | "cycle-weapon"
-  | "context"
-  | "transitioner"
-  | "rifle"
-  | "secondary"
-  | "dodge"
-  | "grenade"
-  | "bomb"
-  | "helicopter"
-  | "plane"
-  | "vehicle"
-  | "breach-enter";
+import { isOneOf } from "./fields";
 
-type RunAction =
-  | "difficulty"
-  | "select-district"
-  | "new-game"
-  | "deploy"
-  | "continue"
-  | "pause"
-  | "resume"
-  | "upgrade"
-  | "restart"
-  | "restart-confirm"
-  | "cancel-restart"
-  | "next-district"
-  | "save-game"
-  | "save-exit"
-  | "home"
-  | "exit-game";
+/** Commands in the street, from keys and HUD buttons. */
+const fieldActions = [
+  "lure",
+  "cycle-weapon",
+  "context",
+  "transitioner",
+  "rifle",
+  "secondary",
+  "dodge",
+  "grenade",
+  "bomb",
+  "helicopter",
+  "plane",
+  "vehicle",
+  "breach-enter",
+] as const;
+export type FieldAction = (typeof fieldActions)[number];
+
+const runActions = [
+  "difficulty",
+  "select-district",
+  "new-game",
+  "deploy",
+  "continue",
+  "pause",
+  "resume",
+  "upgrade",
+  "restart",
+  "restart-confirm",
+  "cancel-restart",
+  "next-district",
+  "save-game",
+  "save-exit",
+  "home",
+  "exit-game",
+] as const;
 
 /** Orders given while paused, which resume the run. */
-type PauseAction = "track-objective" | "support-menu" | "dismount-menu" | "lure-menu" | "equip-reserve";
+const pauseActions = ["track-objective", "support-menu", "dismount-menu", "lure-menu", "equip-reserve"] as const;
 
-type PanelAction =
-  | "settings"
-  | "guide"
-  | "field-tab"
-  | "armory"
-  | "story"
-  | "story-tab"
-  | "story-entry"
-  | "garage"
-  | "garage-room"
-  | "garage-bench"
-  | "garage-map"
-  | "community"
-  | "victory-card"
-  | "close-panel";
+const panelActions = [
+  "settings",
+  "guide",
+  "field-tab",
+  "armory",
+  "story",
+  "story-tab",
+  "story-entry",
+  "garage",
+  "garage-room",
+  "garage-bench",
+  "garage-map",
+  "community",
+  "victory-card",
+  "close-panel",
+] as const;
 
-type PracticeAction = "practice" | "counterplay" | "practice-next" | "practice-exit";
-type FilmAction = "replay-intro" | "replay-departure" | "replay-coastal" | "replay-story";
-type SettingAction = "setting" | "sound" | "test-audio" | "fullscreen";
+const practiceActions = ["practice", "counterplay", "practice-next", "practice-exit"] as const;
+const filmActions = ["replay-intro", "replay-departure", "replay-coastal", "replay-story"] as const;
+const settingActions = ["setting", "sound", "test-audio", "fullscreen"] as const;
+
+const actionNames = [
+  ...fieldActions,
+  ...runActions,
+  ...pauseActions,
+  ...panelActions,
+  ...practiceActions,
+  ...filmActions,
+  ...settingActions,
+];
 
 /** Every command that the player can give the game. */
-export type ActionName =
-  FieldAction | RunAction | PauseAction | PanelAction | PracticeAction | FilmAction | SettingAction;
+export type ActionName = (typeof actionNames)[number];
 
 export type ActionCallback = (name: ActionName, value?: string) => void;
+
+export function isActionName(value: unknown): value is ActionName {
+  return isOneOf(value, actionNames);
+}

@@ -1,0 +1,40 @@
+import type { RunPhase } from "../core/run-state";
+import type { Markup } from "./markup";
+import type { GameUi } from "./ui";
+import { setMarkup } from "./writers";
+
+const focusDelay = 10; // ms
+const readingPause = 400; // ms
+
+/** Fills the dialog layer and shows it. */
+export function showDialog(this: GameUi, markup: Markup): void {
+  this.armedAt = 0;
+  this.modal.classList.add("visible");
+  setMarkup(this.modal, markup);
+}
+
+export function focusModal(this: GameUi, selector = "button:enabled"): void {
+  setTimeout(() => this.modal.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true }), focusDelay);
+}
+
+export function panelOpen(this: GameUi): boolean {
+  return this.settingsOpen || this.armoryOpen || this.storyOpen;
+}
+
+export function releasePanels(this: GameUi): void {
+  this.disposeGarage();
+  this.disposeCommunity();
+  this.settingsOpen = this.armoryOpen = this.storyOpen = false;
+}
+
+/** Answers the phase to return to; the game then shows its screen. */
+export function closePanel(this: GameUi): RunPhase {
+  this.releasePanels();
+  this.phase = "";
+  return this.returnPhase;
+}
+
+/** For a dialog that appears under a busy hand: its buttons wait a moment before they act. */
+export function armAfterPause(this: GameUi): void {
+  this.armedAt = performance.now() + readingPause;
+}

@@ -1,0 +1,35 @@
+import { isCompactLayout } from "../app/window";
+import { iconMarkup } from "./icons";
+import type { GameUi } from "./ui";
+import { findIn, setDataIfChanged, setMarkup, setStyleIfChanged } from "./writers";
+
+// The style sheets decide most of what shows, by the attributes of the body.
+
+export function isPractice(): boolean {
+  return document.body.dataset.practice === "true";
+}
+
+export function watchPhoneFocus(ui: GameUi): void {
+  const evaluate = () => {
+    ui.phoneFocus = isCompactLayout();
+    setDataIfChanged(document.body, "phoneFocus", String(ui.phoneFocus));
+    ui.threatSafeAreas.invalidate();
+  };
+  evaluate();
+  addEventListener("resize", evaluate);
+  matchMedia("(pointer: coarse)").addEventListener("change", evaluate);
+}
+
+export function controlLayout(this: GameUi): void {
+  const { controlMode, leftHanded, controlScale, controlOpacity } = this.settings;
+  setDataIfChanged(document.body, "controlMode", controlMode);
+  setDataIfChanged(document.body, "leftHanded", String(leftHanded));
+  setStyleIfChanged(document.documentElement, "--control-scale", String(controlScale));
+  setStyleIfChanged(document.documentElement, "--control-opacity", String(controlOpacity));
+  this.threatSafeAreas.invalidate(); // mirrored boxes move without changing size
+}
+
+export function soundIcon(this: GameUi): void {
+  const button = findIn(this.root, '.top-actions [data-action="sound"]');
+  setMarkup(button, iconMarkup(this.settings.sound ? "Volume2" : "VolumeX"));
+}

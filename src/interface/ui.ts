@@ -1,0 +1,158 @@
+import "./look.css";
+import "./shell.css";
+import "./hud/hud.css";
+import "./hud/visibility.css";
+import "./screens/screens.css";
+import type { ActionCallback } from "../core/actions";
+import type { PlayerProfile } from "../core/profile";
+import { clampNumber, type RunPhase } from "../core/run-state";
+import type { UiService } from "../core/services/ui";
+import type { GameSettings } from "../core/settings";
+import type { RecordId } from "../core/street-records";
+import { ActionDelegation } from "./delegation";
+import { armAfterPause, closePanel, focusModal, panelOpen, releasePanels, showDialog } from "./dialog";
+import { bossBearing, combatCaption, divineCue, hurt, killReward, wardenArrival, wardenContact } from "./hud/cards";
+import { hudMarkup } from "./hud/elements";
+import { drawMap, setMap } from "./hud/minimap";
+import { update, updateSupport } from "./hud/refresh";
+import { banner, clearTransient, toast } from "./hud/toasts";
+import { showPhoneSheet, updateRescue } from "./hud/tracker";
+import { fieldPreparation, graphicsStatus, saveNotice, saveStatus } from "./notices";
+import { controlLayout, soundIcon, watchPhoneFocus } from "./page-state";
+import {
+  armoryReserve,
+  disposeCommunity,
+  disposeGarage,
+  garageFocus,
+  showArmory,
+  showCommunity,
+  showGarage,
+  showLesson,
+  showStory,
+  showStoryRecord,
+  showVictoryCard,
+  storyRead,
+} from "./panels/extras";
+import { MenuPager } from "./panels/pager";
+import { showSettings } from "./panels/settings";
+import { hideBrokenPictures } from "./pictures";
+import { HudSafeAreas } from "./safe-areas";
+import { newGameConfirm, restartConfirm } from "./screens/confirm";
+import { rememberMemories, showPhase } from "./screens/phase";
+import { findIn, setMarkup, setStyleIfChanged, setTextIfChanged } from "./writers";
+
+/**
+ * The street's interface, as a table of contents: each method lives with its thing.
+ * It changes nothing in the game; whatever the player touches becomes a call of `onAction`.
+ */
+export class GameUi implements UiService {
+  // The page
+  readonly root = findIn(document, "#ui");
+  private readonly cache = new Map<string, HTMLElement>();
+  readonly threatSafeAreas: HudSafeAreas;
+  phoneFocus = false;
+  readonly controlLayout = controlLayout;
+  readonly soundIcon = soundIcon;
+
+  // Loading, saving and graphics notices
+  preparation: HTMLElement | undefined;
+  readonly fieldPreparation = fieldPreparation;
+  readonly saveNotice = saveNotice;
+  readonly saveStatus = saveStatus;
+  readonly graphicsStatus = graphicsStatus;
+
+  // HUD
+  readonly update = update;
+  readonly updateSupport = updateSupport;
+  readonly updateRescue = updateRescue;
+  readonly showPhoneSheet = showPhoneSheet;
+  readonly setMap = setMap;
+  readonly drawMap = drawMap;
+
+  // Toasts and cards
+  readonly toast = toast;
+  readonly banner = banner;
+  readonly clearTransient = clearTransient;
+  readonly killReward = killReward;
+  readonly wardenArrival = wardenArrival;
+  readonly wardenContact = wardenContact;
+  readonly bossBearing = bossBearing;
+  readonly divineCue = divineCue;
+  readonly combatCaption = combatCaption;
+  readonly hurt = hurt;
+
+  // The dialog layer and the phase screens
+  readonly modal: HTMLElement;
+  phase: RunPhase | "" = ""; // whose screen is shown
+  armedAt = 0; // clock time from which the dialog's buttons act
+  selectedDistrict = 0;
+  readonly showDialog = showDialog;
+  readonly focusModal = focusModal;
+  readonly armAfterPause = armAfterPause;
+  readonly showPhase = showPhase;
+  readonly restartConfirm = restartConfirm;
+  readonly newGameConfirm = newGameConfirm;
+
+  // How far the story has come, for the panels
+  memories: RecordId[] = [];
+  wobbinDecoded = 0;
+  wardenArchive: PlayerProfile["wardenArchive"];
+  wardenTreatment: PlayerProfile["wardenTreatment"];
+  wardenRecovery: PlayerProfile["wardenRecovery"];
+  wardenCure: PlayerProfile["wardenCure"];
+  wardenCampaign: PlayerProfile["wardenCampaign"];
+  readonly rememberMemories = rememberMemories;
+
+  // Panels
+  returnPhase: RunPhase = "ready";
+  settingsOpen = false;
+  armoryOpen = false;
+  storyOpen = false;
+  garageOpen = false;
+  readonly panelOpen = panelOpen;
+  readonly releasePanels = releasePanels;
+  readonly closePanel = closePanel;
+  readonly showSettings = showSettings;
+  readonly showArmory = showArmory;
+  readonly armoryReserve = armoryReserve;
+  readonly showStory = showStory;
+  readonly showStoryRecord = showStoryRecord;
+  readonly storyRead = storyRead;
+  readonly showGarage = showGarage;
+  readonly garageFocus = garageFocus;
+  readonly disposeGarage = disposeGarage;
+  readonly showVictoryCard = showVictoryCard;
+  readonly showCommunity = showCommunity;
+  readonly disposeCommunity = disposeCommunity;
+  readonly showLesson = showLesson;
+
+  constructor(
+    readonly onAction: ActionCallback,
+    readonly settings: Readonly<GameSettings>,
+  ) {
+    hideBrokenPictures(this.root);
+    setMarkup(this.root, hudMarkup);
+    this.modal = this.el("modal-layer");
+    this.threatSafeAreas = new HudSafeAreas(this.root);
+    watchPhoneFocus(this);
+    new MenuPager(this.modal);
+    new ActionDelegation(this);
+    this.controlLayout();
+    this.soundIcon();
+  }
+
+  /** A HUD element by its id. Not for what is in the dialog layer, which comes and goes. */
+  el(id: string): HTMLElement {
+    const element = this.cache.get(id) ?? findIn(this.root, `#${id}`);
+    this.cache.set(id, element);
+    return element;
+  }
+
+  text(id: string, text: string | number): void {
+    setTextIfChanged(this.el(id), String(text));
+  }
+
+  fill(id: string, fraction: number): void {
+    setStyleIfChanged(this.el(id), "width", `${clampNumber(fraction * 100, 0, 100)}%`);
+  }
+}
