@@ -1,9 +1,12 @@
-import { notBuilt } from "../core/not-built";
+import { isNumberIn, isOneOf, isSetOf } from "../core/fields";
 import type { RunState } from "../core/run-state";
 
 export const milestoneKills: readonly number[] = [4000, 5000, 7500, 10000];
 
 const powerMilestones: readonly number[] = [4000, 7500];
+const milestoneBoost = { damage: 1.12, fireRate: 1.1 } as const;
+/** A stored run may also hold two early counts that grant nothing. */
+const storedMilestones: readonly number[] = [750, 1000, ...milestoneKills];
 
 export function milestoneReward(count: number): string {
   return powerMilestones.includes(count) ? "+12% ATTACK POWER" : "+10% FIRE RATE + FULL SHIELD";
@@ -15,9 +18,24 @@ export function milestoneBanner(count: number): string {
 
 /** Grants the milestones newly reached and answers their counts. */
 export function applyKillMilestones(run: RunState): number[] {
-  return notBuilt("applyKillMilestones", []);
+  const reached = milestoneKills.filter((count) => run.kills >= count && !run.killMilestones?.includes(count));
+  for (const count of reached) {
+    run.killMilestones ??= [];
+    run.killMilestones.push(count);
+    if (powerMilestones.includes(count)) {
+      run.upgrades.damage *= milestoneBoost.damage;
+    } else {
+      run.upgrades.fireRate *= milestoneBoost.fireRate;
+      run.player.shield = run.upgrades.shieldMax;
+    }
+  }
+  return reached;
 }
 
 export function isValidMilestones(list: unknown, kills: number): boolean {
-  return notBuilt("isValidMilestones", list === undefined);
+  return isSetOf(
+    list,
+    storedMilestones.length,
+    (count) => isOneOf(count, storedMilestones) && isNumberIn(count, 0, kills),
+  );
 }
