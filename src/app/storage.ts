@@ -1,13 +1,11 @@
-import type { KeyValueStorage } from "../core/save-store";
+import { type KeyValueStorage, memoryStorage, storageKeys } from "../core/save-store";
 
-/** The game plays on without keeping anything. */
-const nullStorage: KeyValueStorage = { getItem: () => null, setItem() {}, removeItem() {} };
-
-/** Merely touching the local storage throws where the browser forbids it. */
+/** Where the browser forbids local storage, merely touching it throws; the game then remembers until the page closes. */
 export function pageStorage(): KeyValueStorage {
   try {
-    return localStorage ?? nullStorage;
+    localStorage.getItem(storageKeys.profile);
+    return localStorage;
   } catch {
-    return nullStorage;
+    return { ...memoryStorage(), persistent: false };
   }
 }

@@ -9,12 +9,13 @@ declare global {
   }
 }
 
-function adoptRun(game: WrackfenGame, run: RunState): void {
-  game.state = run;
-  game.graphics.setDistrict(run.district);
-  game.buildPhysics();
-  game.graphics.stageDeployment(run.player, run.pickups, run.zombies);
-  game.ui.showPhase(run, game.saves.profile(), false, true);
+/** A restored run comes back playing, so the way to its own phase is gone once more. */
+function openScene(game: WrackfenGame, run: RunState): void {
+  const { phase } = run;
+  game.restoreRun(run, false);
+  game.ui.clearTransient();
+  if (phase === "paused") game.pause();
+  if (phase === "dead" || phase === "victory") game.end(phase === "victory");
 }
 
 /** Opens the scene of `?scene=name`, if any, and hands the game to whoever drives the browser. */
@@ -23,7 +24,7 @@ export function openForTests(game: WrackfenGame): void {
   if (name !== null) {
     const scene = Object.hasOwn(scenes, name) ? scenes[name] : undefined;
     if (!scene) throw new Error(`No scene "${name}"; there are ${Object.keys(scenes).join(", ")}`);
-    adoptRun(game, scene());
+    openScene(game, scene());
   }
   window.game = game;
 }

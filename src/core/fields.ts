@@ -35,3 +35,22 @@ export function isListOf(value: unknown, limit: number, test: (entry: unknown) =
 export function isSetOf(value: unknown, limit: number, test: (entry: unknown) => boolean): boolean {
   return Array.isArray(value) && new Set(value).size === value.length && isListOf(value, limit, test);
 }
+
+/** A stored null is not absent. */
+export function isAbsentOr(value: unknown, test: (value: unknown) => boolean): boolean {
+  return value === undefined || test(value);
+}
+
+export function isBoolean(value: unknown): boolean {
+  return typeof value === "boolean";
+}
+
+/** A field of what may be no record at all. */
+export function fieldOf(value: unknown, name: string): unknown {
+  return isRecord(value) ? value[name] : undefined;
+}
+
+/** The number of an enemy or a pickup. */
+export function isId(value: unknown): boolean {
+  return isIntegerIn(value, 1);
+}

@@ -119,7 +119,7 @@ export function reset(
   return saved;
 }
 
-function closeRun(game: WrackfenGame): void {
+export function closeRun(game: WrackfenGame): void {
   game.breachView?.dispose();
   game.breachView = undefined;
   game.wardenEntourage.clear();
@@ -146,7 +146,7 @@ function createRunFor(profile: PlayerProfile, district: number, difficulty: Diff
   return run;
 }
 
-function resetFields(game: WrackfenGame, profile: PlayerProfile): void {
+export function resetFields(game: WrackfenGame, profile: PlayerProfile): void {
   Object.assign(game, freshFields);
   game.wardenEvacuated = profile.wardenRecovery === "evacuated";
   game.wardenCured = profile.wardenCure === "cured";
@@ -157,7 +157,7 @@ function resetFields(game: WrackfenGame, profile: PlayerProfile): void {
   game.airTarget = { x: 0, z: 0, angle: Math.PI / 2 };
 }
 
-function clearStreet({ state, graphics, ui, input }: WrackfenGame): void {
+export function clearStreet({ state, graphics, ui, input }: WrackfenGame): void {
   graphics.setDistrict(state.district);
   graphics.clearPickups();
   graphics.clearEffects();
@@ -248,6 +248,6 @@ export function end(this: WrackfenGame, won: boolean): void {
   const stored = this.saves.finish(this.state, won);
   this.checkpoint = null;
   this.ui.showPhase(this.state, this.saves.profile(), false, true);
-  this.ui.saveStatus(!stored);
+  this.ui.saveStatus(!stored || !this.saves.persistent);
   this.audio.notify();
 }

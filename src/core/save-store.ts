@@ -1,9 +1,17 @@
-import type { WardenCampaign } from "../missions/campaign";
-import { notBuilt } from "./not-built";
-import type { PlayerProfile } from "./profile";
+import { isValidWardenCampaign, mergeWardenCampaign, type WardenCampaign } from "../missions/campaign";
+import {
+  addFinishedRun,
+  addProgress,
+  hasNewProgress,
+  isSignalStage,
+  type PlayerProfile,
+  sanitizeProfile,
+} from "./profile";
 import type { RunState } from "./run-state";
-import { defaultSettings, type GameSettings } from "./settings";
-import type { RecordId } from "./street-records";
+import { type GameSettings, sanitizeSettings } from "./settings";
+import { storyEntries } from "./story-library";
+import { isValidRecordIds, mergeRecordIds, type RecordId } from "./street-records";
+import { brokenRule, isValidRun } from "./valid-run";
 
 export const storageKeys = {
   run: "wrackfen.run.v1",
@@ -30,52 +38,212 @@ export function memoryStorage(): KeyValueStorage {
 
 /** Keeps run, backup, settings and profile on the device; no call throws. */
 export class SaveStore {
-  available = true;
-  recovered = false;
+  available = true; // the last write went through
+  recovered = false; // the last load came from the backup
+  private validatedPrimary: string | undefined; // the run's text as last written, which needs no second check
+  private readonly loggedRules = new Set<string>();
 
   constructor(readonly storage: KeyValueStorage) {}
 
+  /** False when even a successful write is gone with the page. */
+  get persistent(): boolean {
+    return this.storage.persistent !== false;
+  }
+
+  read(key: string): unknown {
+    try {
+      return JSON.parse(this.readRaw(key) ?? "null");
+    } catch {
+      return null;
+    }
+  }
+
+  write(key: string, value: unknown): boolean {
+    return this.attempt(() => this.storage.setItem(key, JSON.stringify(value)));
+  }
+
+  writeRaw(key: string, text: string): boolean {
+    return this.attempt(() => this.storage.setItem(key, text));
+  }
+
+  /** True when the run is stored and the profile knows what it has earned so far. An invalid run is never written. */
   save(run: RunState): boolean {
-    return notBuilt("save", false);
+    const rule = brokenRule(run);
+    if (rule) {
+      if (!this.loggedRules.has(rule)) console.error(`Run not saved: invalid ${rule}`);
+      this.loggedRules.add(rule);
+      return false;
+    }
+    const written = this.writeRun(run);
+    const profile = this.profile();
+    if (!hasNewProgress(profile, run)) return written;
+    addProgress(profile, run);
+    return this.write(storageKeys.profile, profile) && written;
   }
 
   load(): RunState | null {
-    return notBuilt("load", null);
+    this.recovered = false;
+    const run = this.read(storageKeys.run);
+    if (isValidRun(run)) return run;
+    const backup = this.read(storageKeys.backup);
+    if (!isValidRun(backup)) return null;
+    this.recovered = true;
+    return backup;
   }
 
+  clear(): void {
+    this.validatedPrimary = undefined;
+    this.remove(storageKeys.run);
+    this.remove(storageKeys.backup);
+  }
+
+  /** Wipes profile, run and backup together or not at all. */
   startFresh(): boolean {
-    return notBuilt("startFresh", false);
+    const fresh = new Map([
+      [storageKeys.profile, JSON.stringify(sanitizeProfile(null))],
+      [storageKeys.run, null],
+      [storageKeys.backup, null],
+    ]);
+    const before = new Map<string, string | null>();
+    const wiped = this.attempt(() => {
+      for (const key of fresh.keys()) before.set(key, this.storage.getItem(key));
+      for (const [key, text] of fresh) this.put(key, text);
+      for (const [key, text] of fresh) {
+        if (this.storage.getItem(key) !== text) throw new Error("Fresh start not persisted");
+      }
+    });
+    if (wiped) {
+      this.validatedPrimary = undefined;
+      this.recovered = false;
+    } else {
+      for (const [key, text] of before) this.attempt(() => this.put(key, text));
+    }
+    this.available = wiped;
+    return wiped;
   }
 
   settings(): GameSettings {
-    return notBuilt("settings", { ...defaultSettings });
+    return sanitizeSettings(this.read(storageKeys.settings));
   }
 
   saveSettings(settings: GameSettings): void {
-    notBuilt("saveSettings");
+    this.write(storageKeys.settings, settings);
   }
 
   profile(): PlayerProfile {
-    return notBuilt("profile", { best: 0, kills: 0, unlocked: 0 });
+    return sanitizeProfile(this.read(storageKeys.profile));
   }
 
+  /** Folds an ended run into the profile; the stored run goes only once that is written. */
   finish(run: RunState, won: boolean): boolean {
-    return notBuilt("finish", false);
+    const profile = this.profile();
+    addFinishedRun(profile, run, won);
+    const write = () => this.write(storageKeys.profile, profile);
+    if (!write() && !this.retryWithoutBackup(write)) return false;
+    this.clear();
+    return true;
   }
 
+  /** False for an entry that is still locked. */
   markStorySeen(id: string, run?: RunState): boolean {
-    return notBuilt("markStorySeen", false);
+    const profile = this.profile();
+    const entry = storyEntries(profile, run).find((entry) => entry.id === id && entry.open);
+    if (!entry) return false;
+    const { storySeen = [] } = profile;
+    return storySeen.includes(entry.id) || this.remember({ storySeen: [...storySeen, entry.id] });
   }
 
   rememberMemories(ids: RecordId[]): boolean {
-    return notBuilt("rememberMemories", false);
+    return isValidRecordIds(ids) && this.remember({ memories: mergeRecordIds(this.profile().memories, ids) });
   }
 
   rememberWobbin(stage: number): boolean {
-    return notBuilt("rememberWobbin", false);
+    return isSignalStage(stage) && this.remember({ wobbinDecoded: Math.max(this.profile().wobbinDecoded ?? 0, stage) });
+  }
+
+  rememberResearch(stage: "carrying" | "decoded"): boolean {
+    return this.remember({ wardenArchive: this.profile().wardenArchive === "decoded" ? "decoded" : stage });
+  }
+
+  rememberTreatment(stage: "medic-safe" | "prepared"): boolean {
+    const { wardenArchive, wardenTreatment } = this.profile();
+    if (wardenArchive !== "decoded") return false;
+    return this.remember({ wardenTreatment: wardenTreatment === "prepared" ? "prepared" : stage });
+  }
+
+  rememberWardenRecovery(): boolean {
+    return this.profile().wardenTreatment === "prepared" && this.remember({ wardenRecovery: "evacuated" });
+  }
+
+  rememberCure(): boolean {
+    return this.profile().wardenRecovery === "evacuated" && this.remember({ wardenCure: "cured" });
+  }
+
+  rememberAfterlight(): boolean {
+    return this.profile().wardenCure === "cured" && this.remember({ afterlight: "mapped" });
   }
 
   rememberCampaign(campaign: WardenCampaign): boolean {
-    return notBuilt("rememberCampaign", false);
+    if (!isValidWardenCampaign(campaign)) return false;
+    return this.remember({ wardenCampaign: mergeWardenCampaign(this.profile().wardenCampaign, campaign) });
+  }
+
+  private remember(change: Partial<PlayerProfile>): boolean {
+    return this.write(storageKeys.profile, { ...this.profile(), ...change });
+  }
+
+  private writeRun(run: RunState): boolean {
+    const previous = this.validPrimary();
+    if (previous) this.writeRaw(storageKeys.backup, previous);
+    const write = () =>
+      this.attempt(() => {
+        const text = JSON.stringify(run);
+        this.storage.setItem(storageKeys.run, text);
+        this.validatedPrimary = text;
+      });
+    return write() || (previous !== undefined && this.retryWithoutBackup(write));
+  }
+
+  /** The stored run's text, if it could be loaded. */
+  private validPrimary(): string | undefined {
+    const text = this.readRaw(storageKeys.run);
+    if (text && (text === this.validatedPrimary || isValidRun(this.read(storageKeys.run)))) return text;
+  }
+
+  /** On a full device the backup's room may be all that a write lacks. */
+  private retryWithoutBackup(write: () => boolean): boolean {
+    this.remove(storageKeys.backup);
+    return write();
+  }
+
+  private readRaw(key: string): string | null {
+    try {
+      return this.storage.getItem(key);
+    } catch {
+      return null;
+    }
+  }
+
+  private put(key: string, text: string | null): void {
+    if (text === null) this.storage.removeItem(key);
+    else this.storage.setItem(key, text);
+  }
+
+  private remove(key: string): void {
+    try {
+      this.storage.removeItem(key);
+    } catch {
+      this.available = false;
+    }
+  }
+
+  private attempt(work: () => void): boolean {
+    try {
+      work();
+      this.available = true;
+    } catch {
+      this.available = false;
+    }
+    return this.available;
   }
 }

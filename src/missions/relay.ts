@@ -1,3 +1,4 @@
+import { aboveZero, isBoolean, isNumberIn, isPointWithin, isRecord } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import type { RunState } from "../core/run-state";
@@ -28,7 +29,14 @@ export function relayStatus(run: RunState): string {
 }
 
 export function isValidRelay(value: unknown): value is RelayMission {
-  return notBuilt("isValidRelay", value === undefined);
+  if (!isRecord(value) || !isPointWithin(value, 39) || !isBoolean(value.jammed)) return false;
+  const { seconds, deadline } = relayConfig;
+  const { phase, progress, remaining, jammed } = value;
+  if (!isNumberIn(progress, 0, seconds) || !isNumberIn(remaining, 0, deadline)) return false;
+  if (phase === "complete") return progress === seconds && !jammed;
+  if (progress === seconds) return false;
+  if (phase === "linking") return isNumberIn(remaining, aboveZero);
+  return !jammed && ((phase === "available" && remaining === deadline) || (phase === "expired" && remaining === 0));
 }
 
 export function updateRelay(this: WrackfenGame, dt: number): void {

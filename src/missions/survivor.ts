@@ -21,6 +21,9 @@ export interface DistrictSurvivor {
   story: string;
 }
 
+/** Seconds of work at the exit, and how much of it Wobbin may take over. */
+export const rescueTaskConfig = { workshop: 12, power: 6, shutter: 5, assistLimit: 3, assistRate: 1.5 } as const;
+
 export const taskResults = {
   power: { sign: "POWER RESTORED", detail: "The mechanic has the shelter lights running again." },
   shutter: { sign: "ACCESS RESTORED", detail: "The engineer keeps the evacuation entrance open." },
@@ -55,10 +58,6 @@ export function moveCompanionToRescuePanel(run: RunState, dt: number, access: Co
 
 export function survivorObjective(run: RunState): ObjectiveCard | null {
   return notBuilt("survivorObjective", null);
-}
-
-export function isValidRescue(value: unknown, district: number, hasBrothers: boolean): value is EscortRecord {
-  return notBuilt("isValidRescue", value === undefined);
 }
 
 export function updateSurvivor(this: WrackfenGame, dt: number): void {

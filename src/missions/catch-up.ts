@@ -1,0 +1,67 @@
+import { createCompanion } from "../combat/companion";
+import type { WrackfenGame } from "../core/game";
+import type { PlayerProfile } from "../core/profile";
+import type { RunState } from "../core/run-state";
+import { completeAfterlight } from "./afterlight";
+import { isConvoyOpen } from "./convoy";
+import { completeCure } from "./cure";
+import { isFamilyOpen } from "./family";
+import { completeRecovery, isRecoveryOpen } from "./recovery";
+import { researchConfig } from "./research";
+import { completeTreatment } from "./treatment";
+
+/** Run and profile are written apart, so a restored run may be behind the profile or ahead of it: the further one holds. */
+export function catchUpStory(game: WrackfenGame, profile: PlayerProfile): void {
+  const { state: run, saves } = game;
+  catchUpCompanion(run, profile.wobbinDecoded ?? 0);
+  catchUpResearch(run, profile.wardenArchive);
+  completeTreatment(run, profile.wardenTreatment);
+  game.treatmentLead = profile.wardenArchive === "decoded" && !profile.wardenTreatment;
+
+  const evacuatedInRun = run.wardenRecovery?.phase === "complete";
+  if (evacuatedInRun && !profile.wardenRecovery) saves.rememberWardenRecovery();
+  game.wardenEvacuated = evacuatedInRun || profile.wardenRecovery === "evacuated";
+  completeRecovery(run, game.wardenEvacuated);
+
+  if (run.wardenCure?.phase === "complete") saves.rememberCure();
+  if (run.afterlight?.phase === "complete") saves.rememberAfterlight();
+  const { wardenCure, afterlight } = saves.profile();
+  game.wardenCured = wardenCure === "cured";
+  completeCure(run, game.wardenCured);
+  completeAfterlight(run, afterlight === "mapped");
+}
+
+function catchUpCompanion(run: RunState, decoded: number): void {
+  run.companion ??= createCompanion(run.time, undefined, decoded);
+  const { companion } = run;
+  if (!companion) return;
+  companion.decoded = Math.max(companion.decoded, decoded);
+  companion.visits = Math.max(companion.visits, companion.decoded);
+}
+
+function catchUpResearch({ research }: RunState, archive: PlayerProfile["wardenArchive"]): void {
+  if (!research) return;
+  if (archive === "decoded") {
+    Object.assign(research, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
+  } else if (archive === "carrying" && research.phase === "cache") {
+    Object.assign(research, { phase: "uplink", progress: 0, blocked: "" });
+  }
+}
+
+function isOpen(mission: { phase: string } | undefined): boolean {
+  return mission !== undefined && mission.phase !== "complete";
+}
+
+/** What the player tracked is not saved: after a restore the guidance leads to whatever is under way. */
+export function trackOpenMissions(game: WrackfenGame): void {
+  const run = game.state;
+  game.researchTracked = run.research !== undefined;
+  game.treatmentTracked = isOpen(run.treatment);
+  game.recoveryTracked = isRecoveryOpen(run.wardenRecovery);
+  game.cureTracked = isOpen(run.wardenCure);
+  game.afterlightTracked = isOpen(run.afterlight);
+  game.coastalTracked = isOpen(run.coastal);
+  game.familyTracked = isFamilyOpen(run.family);
+  game.shopTracked = run.shopRescue?.phase === "escort";
+  game.convoyTracked = isConvoyOpen(run.convoy);
+}

@@ -1,0 +1,84 @@
+import { fieldOf, isOneOf } from "../core/fields";
+import type { FieldRule, StoredRun } from "../core/valid-run";
+import { isValidBreach } from "../interior/record";
+import { isValidAfterlight } from "./afterlight";
+import { isValidBrotherhood } from "./brotherhood";
+import { isValidWardenCampaign, type WardenCampaign } from "./campaign";
+import { isValidCoastal } from "./coastal";
+import { isValidConvoy } from "./convoy";
+import { isValidWardenCure } from "./cure";
+import { isValidFamily } from "./family";
+import { isValidWardenFinale } from "./finale";
+import { isValidOperation } from "./operation";
+import { isValidQuestPrizes } from "./prizes";
+import { isValidWardenRecovery } from "./recovery";
+import { isValidRelay } from "./relay";
+import { isValidResearch } from "./research";
+import { isValidSalvage } from "./salvage";
+import { isValidShopRescue } from "./shop-rescue";
+import { isValidTreatment } from "./treatment";
+import { isValidRescue } from "./valid-rescue";
+
+/** Each mission's own check, and what ties its record to the rest of a stored run. */
+export const missionRules = {
+  brotherhood: isValidBrotherhood,
+  relay: isValidRelay,
+  rescue: (rescue, run) => isValidRescue(rescue, run.district, run.brotherhood !== undefined),
+  family: (family, run) => isValidFamily(family) && followsRescue(run, 0, 3),
+  shopRescue: (shop, run) => isValidShopRescue(shop) && followsRescue(run, 0, 2),
+  convoy: (convoy, run) => isValidConvoy(convoy) && followsRescue(run, 1, 3),
+  questPrizes: (prizes, run) =>
+    isValidQuestPrizes(prizes) &&
+    Object.keys(prizes).every((key) => isComplete(run[key === "shop" ? "shopRescue" : key])),
+  detour: isValidSalvage,
+  coastal: (coastal, run) => isValidCoastal(coastal) && run.district >= 3,
+  operation: (operation, run) =>
+    isValidOperation(operation) && operation.kind === (isOneOf(run.district, [0, 4]) ? "shelter" : "blackout"),
+  breachCampaign: (flag) => flag === true,
+  breach: (breach, run) => isValidBreach(breach, run.district) && run.breachCampaign === true,
+
+  research: isValidResearch,
+  treatment: (treatment, run) => isValidTreatment(treatment) && run.district === 2,
+  wardenRecovery: fitsRecovery,
+  // The Warden's two stories exclude each other.
+  wardenCure: (cure, run) =>
+    isValidWardenCure(cure) && run.district === 2 && run.wave >= 3 && run.wardenCampaign === undefined,
+  afterlight: isValidAfterlight,
+  wardenCampaign: isValidWardenCampaign,
+  wardenCampaignNotice: (flag, run) => flag === true && run.wardenCampaign !== undefined,
+  wardenPursuit: (pursuit, run) => isValidResearch(pursuit) && run.district === 3 && hasReached(run, "prototype"),
+  wardenFinale: fitsFinale,
+} satisfies Record<string, FieldRule>;
+
+function isComplete(mission: unknown): boolean {
+  return fieldOf(mission, "phase") === "complete";
+}
+
+function followsRescue(run: StoredRun, district: number, firstWave: number): boolean {
+  return run.district === district && run.wave >= firstWave && isComplete(run.rescue);
+}
+
+function hasReached(run: StoredRun, flag: keyof WardenCampaign): boolean {
+  return fieldOf(run.wardenCampaign, flag) === true;
+}
+
+function holdsWarden({ zombies }: StoredRun, id: number): boolean {
+  return (
+    Array.isArray(zombies) &&
+    zombies.some((enemy) => fieldOf(enemy, "id") === id && fieldOf(enemy, "kind") === "founder")
+  );
+}
+
+function fitsRecovery(recovery: unknown, run: StoredRun): boolean {
+  if (!isValidWardenRecovery(recovery)) return false;
+  const inPlace = run.wardenCampaign === undefined ? run.district === 2 && !recovery.fieldAid : run.district === 4;
+  return inPlace && (recovery.phase === "complete" || holdsWarden(run, recovery.commander));
+}
+
+function fitsFinale(finale: unknown, run: StoredRun): boolean {
+  if (!isValidWardenFinale(finale) || run.district !== 4 || !hasReached(run, "located")) return false;
+  if (finale.phase === "complete")
+    return run.bossDefeated && hasReached(run, "cured") && isComplete(run.wardenRecovery);
+  if (finale.phase === "extract" && !run.bossDefeated) return false;
+  return finale.commander === undefined || holdsWarden(run, finale.commander);
+}
