@@ -12,17 +12,18 @@ import { updateDriver } from "../combat/driver";
 import { moveEnemies } from "../combat/enemy-movement";
 import { WardenEntourage, withdrawWarden } from "../combat/entourage";
 import { updateFieldSupplies } from "../combat/field-supplies";
-import { fire, ShotLineTargets, shootRay } from "../combat/firing";
+import { fire } from "../combat/firing";
 import { damageDrum, type FuelDrum, updateFuelDrums } from "../combat/fuel-drums";
 import { blastStreetHazards, damageStreetHazard, type HazardSite, updateStreetHazards } from "../combat/hazards";
 import { updateHolyChain } from "../combat/holy-chain";
 import { hurt } from "../combat/hurt";
 import { FuelContactTrace } from "../combat/intents";
 import type { KickRackLayout } from "../combat/kick-rack";
-import { cycleLoadout, restoreDepletedWeapon, rotateLoadout } from "../combat/loadout";
 import { updateLookout } from "../combat/lookout";
 import { addPickup, collectPickups } from "../combat/pickups";
+import { cycleLoadout, restoreDepletedWeapon, rotateLoadout } from "../combat/rotation";
 import type { ServiceAlleyLayout } from "../combat/service-alley";
+import { ShotLineTargets, shootRay } from "../combat/shot-ray";
 import { spawnEnemy } from "../combat/spawning";
 import { NavigationNeighborhood, ObstacleDetours } from "../combat/steering";
 import { hyperlash } from "../combat/transitioner";
@@ -184,6 +185,7 @@ export class WrackfenGame {
   // Shots and kills
   shotTimer = 0;
   lastStage = 0; // the last gear shown
+  transitionShots = 0; // counted for tests
   killSupplyReadyAt = 0; // run time from which kills may drop supplies
   readonly shotTargets = new ShotLineTargets();
   readonly shotSurface: ShotSurface = { hit: false, x: 0, z: 0, nx: 0, nz: 0 };
