@@ -3,7 +3,7 @@ import { faceAim } from "../core/hero-movement";
 import { hostilesInSight } from "../core/physics";
 import { chooseAutoSupport, pickGrenadeTarget } from "./auto-support";
 import type { Enemy } from "./enemy";
-import { rotationWeapons } from "./loadout";
+import { rotationWeapons } from "./rotation";
 import { shouldAutoTransition } from "./transitioner";
 
 const scanConfig = { every: 0.35, reach: 24, lowHealth: 0.25 } as const; // s, m, share

@@ -1,5 +1,5 @@
 import type { Point } from "../core/run-state";
-import { type EnemyKind, isHeavy } from "../core/tables";
+import { type EnemyKind, enemyKindTable, isHeavy } from "../core/tables";
 import type { Aftershock } from "./boss";
 import type { FlankOrder } from "./entourage";
 import type { EnemyIntent } from "./intents";
@@ -52,6 +52,7 @@ export const knockbackScale: Readonly<Record<EnemyKind, number>> = {
   boss: 0.16,
 };
 
+const hitRadiusPerSize = 0.42; // m
 const lureBreakDistance = 3; // m; any nearer, the hero is the better bait
 
 /** The common kinds: they take the Warden's orders and can be pinned. */
@@ -69,4 +70,9 @@ export function isLurable(enemy: Enemy, hero: Point): boolean {
   if (enemy.hp <= 0 || (enemy.kind !== "walker" && enemy.kind !== "runner")) return false;
   if (enemy.intent || enemy.order || (enemy.stagger ?? 0) > 0) return false;
   return Math.hypot(enemy.x - hero.x, enemy.z - hero.z) > lureBreakDistance;
+}
+
+/** How near to its centre a shot must pass. */
+export function hitRadius(kind: EnemyKind): number {
+  return enemyKindTable[kind].size * hitRadiusPerSize;
 }

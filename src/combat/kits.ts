@@ -1,8 +1,9 @@
 import { isKeyOf } from "../core/fields";
-import { notBuilt } from "../core/not-built";
-import type { Blast, Point, RunState } from "../core/run-state";
-import type { WeaponKind } from "../core/tables";
-import type { Enemy } from "./enemy";
+import { type Blast, planarDistance, type RunState } from "../core/run-state";
+import { isHeavy, isHostile, type WeaponKind } from "../core/tables";
+import { type Enemy, hitRadius, isFlankKind } from "./enemy";
+import { ammoHeld } from "./loadout";
+import type { Sight } from "./sight";
 
 export type KitId = "rifle" | "machinegun" | "rocket" | "rifle-heavy" | "machinegun-pierce" | "rocket-wide";
 
@@ -73,6 +74,24 @@ export const kitConfig = {
   rocketBonus: 0.3,
 } as const;
 
+const heavyReceiver = { interval: 1.25, againstHeavy: 1.45, againstOthers: 0.9 } as const; // factors
+export const breachBeltDamage = 0.85;
+
+/** A rocket's radius in metres, and the factor on its damage. */
+interface RocketBlast {
+  readonly radius: number;
+  readonly damage: number;
+  readonly focused?: true;
+}
+
+export const plainRocket: RocketBlast = { radius: 5, damage: 1 };
+const focusedRocket: RocketBlast = { ...plainRocket, focused: true };
+const wideRocket: RocketBlast = { radius: 6.25, damage: 0.78 };
+
+const directHitSlack = 0.2; // m
+const lastKitWave = 3;
+const kitIds = Object.keys(fieldKits).filter(isKitId);
+
 export function isKitId(value: unknown): value is KitId {
   return isKeyOf(value, fieldKits);
 }
@@ -85,28 +104,69 @@ export function kitForWeapon(run: RunState, weapon: WeaponKind): KitId | undefin
   return run.weaponKits?.find((id) => fieldKits[id].weapon === weapon);
 }
 
+/** The kits that the upgrade screen may offer: for guns that have none yet and aren't empty. */
 export function offeredKits(run: RunState): KitId[] {
-  return notBuilt("offeredKits", []);
+  if (run.phase !== "upgrade" || run.wave > lastKitWave) return [];
+  return kitIds.filter((id) => {
+    const { weapon } = fieldKits[id];
+    return !kitForWeapon(run, weapon) && (weapon === "rifle" || ammoHeld(run, weapon) > 0);
+  });
 }
 
 /** Refuses an id that is unknown or not on offer. */
 export function installKit(run: RunState, id: string): boolean {
-  return notBuilt("installKit", false);
+  if (!isKitId(id) || !offeredKits(run).includes(id)) return false;
+  run.weaponKits ??= [];
+  run.weaponKits.push(id);
+  return true;
 }
 
-export function focusedRocketTarget(
-  blast: Blast,
-  enemies: readonly Enemy[],
-  sight: (from: Point, to: Point) => boolean,
-): Enemy | undefined {
-  return notBuilt("focusedRocketTarget", undefined);
+/** The factor on the time between the hand weapon's shots. */
+export function kitFireInterval(run: RunState): number {
+  return run.player.weapon === "rifle" && hasKit(run, "rifle-heavy") ? heavyReceiver.interval : 1;
+}
+
+/** The factor on a gun's damage to this enemy. */
+export function kitDamage(run: RunState, weapon: WeaponKind, enemy: Enemy): number {
+  const kit = kitForWeapon(run, weapon);
+  if (kit === "rifle-heavy") return isHeavy(enemy.kind) ? heavyReceiver.againstHeavy : heavyReceiver.againstOthers;
+  return kit === "machinegun-pierce" ? breachBeltDamage : 1;
+}
+
+export function rocketBlast(run: RunState): RocketBlast {
+  if (hasKit(run, "rocket-wide")) return wideRocket;
+  return hasKit(run, "rocket") ? focusedRocket : plainRocket;
+}
+
+/** The enemy whom a focused warhead hit directly. */
+export function focusedRocketTarget(blast: Blast, enemies: readonly Enemy[], sight: Sight): Enemy | undefined {
+  if (blast.kind !== "rocket" || !blast.focused) return;
+  return enemies
+    .filter((enemy) => isHostile(enemy) && planarDistance(blast, enemy) <= hitRadius(enemy.kind) + directHitSlack)
+    .sort((a, b) => planarDistance(blast, a) - planarDistance(blast, b) || a.id - b.id)
+    .find((enemy) => sight(blast, enemy));
+}
+
+/** True when the slow began. */
+export function pinEnemy(enemy: Enemy): boolean {
+  if (enemy.hp <= 0 || !isFlankKind(enemy) || (enemy.suppression?.cooldown ?? 0) > 0) return false;
+  enemy.suppression = { time: kitConfig.pinningTime, cooldown: kitConfig.pinningCooldown };
+  return true;
 }
 
 /** The enemy's speed factor for this step; also counts its suppression down. */
 export function pinSpeed(enemy: Enemy, dt: number): number {
-  return notBuilt("pinSpeed", 1);
+  const { suppression } = enemy;
+  if (!suppression) return 1;
+  const elapsed = Number.isFinite(dt) ? Math.max(0, dt) : 0;
+  suppression.time = Math.max(0, suppression.time - elapsed);
+  suppression.cooldown = Math.max(0, suppression.cooldown - elapsed);
+  if (suppression.cooldown === 0) enemy.suppression = undefined;
+  return suppression.time > 0 && isFlankKind(enemy) ? kitConfig.pinningSpeed : 1;
 }
 
+/** Known kits, no two for one gun. */
 export function isValidKitList(value: unknown): boolean {
-  return notBuilt("isValidKitList", value === undefined);
+  if (!Array.isArray(value) || !value.every(isKitId)) return false;
+  return new Set(value.map((id) => fieldKits[id].weapon)).size === value.length;
 }

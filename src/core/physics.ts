@@ -234,10 +234,10 @@ export function fuelSight(this: WrackfenGame, a: Point, b: Point): boolean {
 }
 
 /** No wall stands between the hero and a target. */
-export function heroSees(game: WrackfenGame, target: Point): boolean {
+export function heroSees(game: WrackfenGame, target: Point, slack: number = physicsConfig.targetSlack): boolean {
   const { player } = game.state;
   const open = game.wallDistance(player.x, player.z, target.x, target.z);
-  return open >= planarDistance(player, target) - physicsConfig.targetSlack;
+  return open >= planarDistance(player, target) - slack;
 }
 
 /** The live hostiles closer to the hero than `reach` with no wall between. */
