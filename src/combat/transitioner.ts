@@ -13,7 +13,7 @@ import { syncWeaponRack, threatsWithin, transitionerWorthIt } from "./loadout";
 import { fireVolley, isInReach, type Volley } from "./shot-ray";
 import { offHeading } from "./sight";
 
-const transitionerConfig = { fullCharge: 8, cooldown: 5 } as const; // s
+export const transitionerConfig = { fullCharge: 8, cooldown: 5 } as const; // s
 const chainGear = 3;
 const pulseGear = 4;
 

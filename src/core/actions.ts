@@ -61,6 +61,13 @@ const practiceActions = ["practice", "counterplay", "practice-next", "practice-e
 const filmActions = ["replay-intro", "replay-departure", "replay-coastal", "replay-story"] as const;
 const settingActions = ["setting", "sound", "test-audio", "fullscreen"] as const;
 
+export type RunAction = (typeof runActions)[number];
+export type PauseAction = (typeof pauseActions)[number];
+export type PanelAction = (typeof panelActions)[number];
+export type PracticeAction = (typeof practiceActions)[number];
+export type FilmAction = (typeof filmActions)[number];
+export type SettingAction = (typeof settingActions)[number];
+
 const actionNames = [
   ...fieldActions,
   ...runActions,

@@ -1,14 +1,32 @@
 import type { WrackfenGame } from "./game";
-import { notBuilt } from "./not-built";
+import type { FilmPlayback, StoryFilmId } from "./services/page";
 
-export function playIntro(this: WrackfenGame, muted?: boolean, storyId?: string, departure = false): void {
-  notBuilt("playIntro");
+/** The street stops only for a film that really shows. */
+function showFilm(game: WrackfenGame, start: () => FilmPlayback | undefined): void {
+  if (game.page.filmShowing || game.practice || game.contextLost) return;
+  const film = start();
+  if (!film) return;
+  game.intro = film;
+  if (game.state.phase === "playing") game.pause();
+  game.audio.stopRadio();
+  game.input.reset();
+}
+
+/** The hero's intro, unless a story film or the departure is asked for. */
+export function playIntro(this: WrackfenGame, muted?: boolean, storyId?: StoryFilmId, departure = false): void {
+  showFilm(this, () => this.page.playIntro(this, muted, storyId, departure));
+}
+
+export function playCoastalFilm(game: WrackfenGame): void {
+  showFilm(game, () => game.page.playCoastalFilm(game));
 }
 
 export function finishIntro(this: WrackfenGame): void {
-  notBuilt("finishIntro");
+  this.intro?.finish();
 }
 
 export function enterFullscreen(this: WrackfenGame): void {
-  notBuilt("enterFullscreen");
+  const { page } = this;
+  if (page.isPhoneApp || page.isFullscreen || !page.userActive) return;
+  page.requestFullscreen().catch(() => {}); // the game plays as well in a window
 }

@@ -78,7 +78,7 @@ function runFrame(game: WrackfenGame, timestamp: number): void {
   playStreetSound(game, real, isWatched(game));
 }
 
-function isWatched({ page, contextLost }: WrackfenGame): boolean {
+export function isWatched({ page, contextLost }: WrackfenGame): boolean {
   return !page.hidden && !contextLost && !page.filmShowing;
 }
 

@@ -1,9 +1,10 @@
 import { vehicleArmor } from "../combat/vehicles";
 import { runtimeOf } from "./checkpoints";
+import { nearbyVehicleLabel } from "./context-action";
 import type { WrackfenGame } from "./game";
 import { type LessonId, PracticeSession, practiceStock } from "./practice-session";
 import { equipWeapon, type PlayerState, type Point } from "./run-state";
-import { type EnemyKind, pickupDisplay, vehicleTable } from "./tables";
+import { type EnemyKind, vehicleTable } from "./tables";
 
 const practiceGround = { hero: { x: 0, z: 5 }, bike: { x: 1.5, z: 5 }, dummies: { x: 0, z: -6 } } as const;
 const dummyPlaces: readonly Point[] = [-4, -6].flatMap((z) => [-1.8, 0, 1.8].map((x) => ({ x, z })));
@@ -32,7 +33,7 @@ export function prepareLesson(this: WrackfenGame): void {
   if (practice.counterplay) stageSparring(this, practice.lesson.id);
   else stageLesson(this, practice.lesson.id, practice.simple);
   practice.begin(run);
-  this.ui.update(run, this.nearbyVehicle && pickupDisplay(this.nearbyVehicle.kind).label, 0);
+  this.ui.update(run, nearbyVehicleLabel(this), 0);
   this.ui.showLesson(practice.index, practice.counterplay);
 }
 

@@ -2,9 +2,9 @@ import type { DivineTimeline } from "../combat/divine-rescue";
 import { wardenGestureTarget } from "../combat/entourage";
 import { canEnterBuilding } from "../interior/entrance";
 import { isCompanionRepairing } from "../missions/survivor";
+import { nearbyVehicleLabel } from "./context-action";
 import type { WrackfenGame } from "./game";
 import { planarDistance, type RunState } from "./run-state";
-import { pickupDisplay } from "./tables";
 
 const presentationConfig = {
   hudEvery: 0.08, // s
@@ -67,7 +67,7 @@ function refreshHud(game: WrackfenGame, dt: number): void {
   if (game.hudTimer <= presentationConfig.hudEvery) return;
   const { state: run, graphics, ui } = game;
   game.updateRescueGuidance();
-  ui.update(run, game.nearbyVehicle ? pickupDisplay(game.nearbyVehicle.kind).label : null, game.hudTimer);
+  ui.update(run, nearbyVehicleLabel(game), game.hudTimer);
   game.hudTimer = 0;
 
   const warden = run.zombies.find((enemy) => enemy.kind === "founder");

@@ -15,6 +15,8 @@ export interface BreachGameHost {
   saveExit(): void;
 }
 
+export type InteriorAction = "pause" | "resume" | "save" | "save-exit";
+
 /** The first-person view, which takes over the frame while the hero is inside. */
 export interface BreachViewService {
   /** Resolves when the interior can be drawn without a stall; the view stays hidden until `show`. */
@@ -22,7 +24,7 @@ export interface BreachViewService {
   show(): void;
   tick(dt: number): void;
   pause(): void;
-  action(name: "pause" | "resume" | "save" | "save-exit"): void;
+  action(name: InteriorAction): void;
   /** No text ends the caption. */
   caption(text?: string): void;
   dispose(): void;

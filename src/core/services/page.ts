@@ -1,7 +1,8 @@
 import type { WrackfenGame } from "../game";
 import type { BreachGameHost, BreachViewService } from "./breach-view";
 
-export type StoryFilmId = "garage" | "ride" | "warden";
+export const storyFilmIds = ["garage", "ride", "warden"] as const;
+export type StoryFilmId = (typeof storyFilmIds)[number];
 
 /** A film that is showing. */
 export interface FilmPlayback {

@@ -11,7 +11,8 @@ import type { WeaponKind } from "../tables";
 import type { PreparationStep, SafeAreaBox, ScreenPoint } from "./graphics";
 
 export type ToastKind = "reward" | "companion";
-export type SettingsTab = "controls" | "audio" | "input" | "display";
+export const settingsTabs = ["controls", "audio", "input", "display"] as const;
+export type SettingsTab = (typeof settingsTabs)[number];
 
 /** What comes and goes over the street. */
 interface Messages {

@@ -1,0 +1,214 @@
+import { airStrikeAim, airSupportConfig, bombLine } from "../../combat/air-support";
+import { decoyConfig, throwDecoy } from "../../combat/decoy";
+import { syncWeaponRack } from "../../combat/loadout";
+import { vehicleArmor } from "../../combat/vehicles";
+import type { FieldAction } from "../actions";
+import { contextAction, nearbyVehicleLabel } from "../context-action";
+import type { WrackfenGame } from "../game";
+import { equipWeapon, type PlayerState, type Point, planarDistance, type RunState, restoreWeapon } from "../run-state";
+import { isVehicleKind, pickupDisplay, vehicleTable, weaponTable } from "../tables";
+import { type Command, when } from "./command";
+
+const fieldConfig = {
+  manualPick: 12, // s for which the rotation leaves a chosen weapon alone
+  mountShelter: 2, // s
+  airCooldown: 12, // s
+  grenadeThrow: 11, // m
+  shortestLure: 3, // m
+  lureWallGap: 1, // m
+} as const;
+
+const dodgeConfig = { push: 0.1, duration: 0.22, shelter: 0.34, cooldown: 2.5 } as const; // share of a full push, s
+const dodgeRing = { radius: 2, color: 0xcfe7c9, life: 0.2 } as const;
+
+const ordnance = {
+  grenade: { fuse: 0.75, radius: 6, damage: 260 },
+  bomb: { fuse: 2.2, radius: 9, damage: 600 },
+  air: { radius: 5, damage: 430 },
+} as const;
+
+const airStock = { helicopter: "helicopters", plane: "planes" } as const;
+type AirCall = keyof typeof airStock;
+
+function ahead(from: Point, heading: number, distance: number): Point {
+  return { x: from.x + Math.sin(heading) * distance, z: from.z + Math.cos(heading) * distance };
+}
+
+function lure(game: WrackfenGame): void {
+  const { state: run, ui } = game;
+  if (game.practice) return;
+  const hero = run.player;
+  const furthest = ahead(hero, hero.angle, decoyConfig.throwRange);
+  const wall = game.wallDistance(hero.x, hero.z, furthest.x, furthest.z);
+  const distance = Math.min(decoyConfig.throwRange, wall - fieldConfig.lureWallGap);
+  const target = ahead(hero, hero.angle, distance);
+  if (distance < fieldConfig.shortestLure || !game.supplyAccess.contains(target.x, target.z)) {
+    ui.toast("DECOY / NEEDS A CLEAR THROW");
+  } else if (throwDecoy(run, target)) {
+    game.audio.tone(630, 0.06, 0.09, "triangle", 360);
+    ui.toast("NOISE DECOY / MOVE AWAY FROM THE SIGNAL");
+    game.saveCheckpoint();
+  } else {
+    ui.toast(lureRefusal(run));
+  }
+}
+
+function lureRefusal({ player, distraction }: RunState): string {
+  if (player.vehicle) return "DECOY / THROW ON FOOT";
+  return distraction?.remaining === 0 ? "NO DECOYS LEFT" : "DECOY ALREADY ACTIVE";
+}
+
+/** A button sends what it meant when it was pressed; a key sends nothing and takes what it means now. */
+function pressContext(game: WrackfenGame, intent?: string): void {
+  const meaning = contextAction(game.state, nearbyVehicleLabel(game));
+  if (intent !== undefined && intent !== meaning.name) return;
+  if (!meaning.disabled && meaning.action) game.action(meaning.action);
+  game.ui.update(game.state, nearbyVehicleLabel(game), 0);
+}
+
+function armTransitioner(game: WrackfenGame): void {
+  const hero = game.state.player;
+  if (hero.vehicle) {
+    game.ui.toast("EXIT VEHICLE TO EQUIP");
+    return;
+  }
+  if (!equipWeapon(hero, "transitioner")) return;
+  game.shotTimer = 0;
+  game.lastStage = 0;
+  game.audio.shift(0);
+  game.speak("five-speed");
+  game.ui.toast(`${weaponTable.transitioner.name.toUpperCase()} / ARMED`);
+}
+
+function stowTransitioner(hero: PlayerState): void {
+  if (hero.weapon === "transitioner") restoreWeapon(hero);
+}
+
+function takeRifle(game: WrackfenGame): void {
+  const run = game.state;
+  syncWeaponRack(run);
+  equipWeapon(run.player, "rifle");
+  game.manualWeaponUntil = run.time + fieldConfig.manualPick;
+}
+
+function swapWithReserve(game: WrackfenGame): void {
+  const run = game.state;
+  const hero = run.player;
+  stowTransitioner(hero);
+  const reserve = game.secondaryWeapon;
+  const rounds = syncWeaponRack(run)[reserve] ?? game.secondaryAmmo;
+  game.secondaryWeapon = hero.weapon;
+  game.secondaryAmmo = hero.ammo;
+  hero.weapon = reserve;
+  hero.ammo = rounds;
+  if (rounds === 0) equipWeapon(hero, "rifle");
+  game.manualWeaponUntil = run.time + fieldConfig.manualPick;
+  game.shotTimer = 0;
+}
+
+function dodge(game: WrackfenGame): void {
+  const hero = game.state.player;
+  if (hero.dodge > 0) return;
+  const { direction } = game.input;
+  const wish = game.graphics.movementVector(direction.x, direction.z);
+  const onRoad = hero.vehicle && vehicleTable[hero.vehicle.kind].road;
+  const heading = Math.hypot(wish.x, wish.z) > dodgeConfig.push && !onRoad ? Math.atan2(wish.x, wish.z) : hero.angle;
+  game.dodgeVector = { x: Math.sin(heading), z: Math.cos(heading) };
+  game.dodgeDuration = dodgeConfig.duration;
+  game.playerInvulnerable = dodgeConfig.shelter;
+  hero.dodge = dodgeConfig.cooldown;
+  game.graphics.ring(hero.x, hero.z, dodgeRing.radius, dodgeRing.color, dodgeRing.life);
+}
+
+function launch(game: WrackfenGame, kind: "grenade" | "bomb", at: Point): void {
+  const { fuse, radius, damage } = ordnance[kind];
+  game.queueBlast(at.x, at.z, fuse, radius, damage, kind, game.state.player);
+}
+
+function throwGrenade(game: WrackfenGame): void {
+  const { aimPoint } = game;
+  const hero = game.state.player;
+  if (hero.grenade <= 0) return;
+  hero.grenade--;
+  const heading = hero.vehicle ? Math.atan2(aimPoint.x - hero.x, aimPoint.z - hero.z) : hero.angle;
+  launch(game, "grenade", ahead(hero, heading, Math.min(fieldConfig.grenadeThrow, planarDistance(hero, aimPoint))));
+}
+
+function plantBomb(game: WrackfenGame): void {
+  const hero = game.state.player;
+  if (hero.bombs <= 0) return;
+  hero.bombs--;
+  launch(game, "bomb", hero);
+  game.ui.toast("BOMB PLANTED");
+}
+
+/** Why this aircraft can't come now; nothing when it can. */
+export function airRefusal({ state, heliTime, planeTime }: WrackfenGame, call: AirCall): string | undefined {
+  if (heliTime > 0 || planeTime > 0) return "AIR SUPPORT ALREADY ACTIVE";
+  if (state.player[airStock[call]] <= 0) return "NO AIR SUPPORT AVAILABLE";
+}
+
+function callAir(game: WrackfenGame, call: AirCall): void {
+  const refusal = airRefusal(game, call);
+  if (refusal) {
+    game.ui.toast(refusal);
+    return;
+  }
+  game.state.player[airStock[call]]--;
+  game.supportCooldown = fieldConfig.airCooldown;
+  game.audio.notify();
+  if (call === "helicopter") sendGunship(game);
+  else sendStrike(game);
+}
+
+function sendGunship(game: WrackfenGame): void {
+  game.heliTime = airSupportConfig.gunshipDuration;
+  game.heliShot = airSupportConfig.arrival;
+  game.ui.toast("GUNSHIP INBOUND / 12 SECONDS");
+  game.speak("support", () => game.heliTime > 0);
+}
+
+function sendStrike(game: WrackfenGame): void {
+  const { player, zombies } = game.state;
+  const { radius, damage } = ordnance.air;
+  game.planeTime = airSupportConfig.strikeDuration;
+  game.airTarget = airStrikeAim(player, game.simple ? zombies : [], game.aimPoint);
+  for (const { x, z, time } of bombLine(game.airTarget)) game.queueBlast(x, z, time, radius, damage, "air");
+  game.ui.toast("AIR STRIKE / TARGET CONFIRMED");
+  game.speak("airstrike", () => game.planeTime > 0);
+}
+
+function mount(game: WrackfenGame): void {
+  const { state: run, nearbyVehicle: parked } = game;
+  if (!parked || !isVehicleKind(parked.kind)) return;
+  const { kind } = parked;
+  run.player.vehicle = { kind, armor: vehicleArmor(kind, run.district), time: vehicleTable[kind].duration };
+  run.pickups = run.pickups.filter((pickup) => pickup.id !== parked.id);
+  game.nearbyVehicle = null;
+  stowTransitioner(run.player);
+  game.playerInvulnerable = fieldConfig.mountShelter;
+  game.ui.toast(`${pickupDisplay(kind).label} / ONLINE`);
+  game.audio.notify();
+  game.updatePlayerFixture();
+  game.speakRide();
+}
+
+function inControl(command: Command): Command {
+  return when((game) => game.state.phase === "playing" && !game.divineControlsLocked, command);
+}
+
+export const fieldCommands: Record<FieldAction, Command> = {
+  lure: inControl(lure),
+  "cycle-weapon": inControl((game) => game.cycleLoadout(false)),
+  context: inControl(pressContext),
+  transitioner: inControl(armTransitioner),
+  rifle: inControl(takeRifle),
+  secondary: inControl(swapWithReserve),
+  dodge: inControl(dodge),
+  grenade: inControl(throwGrenade),
+  bomb: inControl(plantBomb),
+  helicopter: inControl((game) => callAir(game, "helicopter")),
+  plane: inControl((game) => callAir(game, "plane")),
+  vehicle: inControl((game) => (game.state.player.vehicle ? game.exitVehicle() : mount(game))),
+  "breach-enter": (game) => game.openBreach(),
+};

@@ -1,0 +1,69 @@
+import type { MissionMarker } from "../../missions/framework";
+import { isMarkerActive } from "../../missions/guidance";
+import type { PauseAction } from "../actions";
+import type { WrackfenGame } from "../game";
+import { type Command, isPaused, isPausedInEarnest, when } from "./command";
+import { airRefusal } from "./field";
+
+/** The markers that set each of the game's flags. Any other marker only clears them all. */
+const trackedFlags = [
+  ["relayTracked", "relay"],
+  ["afterlightTracked", "afterlight"],
+  ["coastalTracked", "coast"],
+  ["operationTracked", "operation"],
+  ["campaignTracked", "pursuit", "warden-finale"],
+  ["shopTracked", "shop"],
+  ["cureTracked", "cure"],
+  ["convoyTracked", "convoy"],
+  ["familyTracked", "family"],
+  ["researchTracked", "research"],
+  ["treatmentTracked", "treatment"],
+  ["recoveryTracked", "recovery"],
+] as const satisfies [keyof WrackfenGame, ...MissionMarker[]][];
+
+function trackObjective(game: WrackfenGame, marker = ""): void {
+  const run = game.state;
+  if (!isMarkerActive(run, marker)) return;
+  for (const [flag, ...markers] of trackedFlags) game[flag] = markers.some((own) => own === marker);
+  if (run.detour) run.detour.tracked = marker === "detour";
+  game.rescueNavigator.clear();
+  game.resume();
+}
+
+function orderSupport(game: WrackfenGame, call?: string): void {
+  if ((call !== "helicopter" && call !== "plane") || airRefusal(game, call)) return;
+  game.resume();
+  game.action(call);
+}
+
+function dismount(game: WrackfenGame): void {
+  if (!game.state.player.vehicle) return;
+  game.exitVehicle();
+  game.resume();
+}
+
+function orderLure(game: WrackfenGame): void {
+  game.ui.closePanel();
+  game.resume();
+  game.action("lure");
+}
+
+export function canEquipReserve(game: WrackfenGame): boolean {
+  return isPaused(game) && !game.state.player.vehicle && !game.divineControlsLocked;
+}
+
+function equipReserve(game: WrackfenGame): void {
+  if (game.secondaryAmmo === 0) return;
+  game.ui.closePanel();
+  game.resume();
+  game.action("secondary");
+  game.saveCheckpoint();
+}
+
+export const pauseOrders: Record<PauseAction, Command> = {
+  "track-objective": when(isPausedInEarnest, trackObjective),
+  "support-menu": when(isPausedInEarnest, orderSupport),
+  "dismount-menu": when(isPaused, dismount),
+  "lure-menu": when(isPausedInEarnest, orderLure),
+  "equip-reserve": when(canEquipReserve, equipReserve),
+};

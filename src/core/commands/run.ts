@@ -1,0 +1,134 @@
+import type { PracticeAction, RunAction } from "../actions";
+import { isDifficulty } from "../difficulty";
+import { isIntegerIn } from "../fields";
+import type { WrackfenGame } from "../game";
+import { districtTable } from "../tables";
+import {
+  type Command,
+  isBetweenRuns,
+  isPaused,
+  isPausedInEarnest,
+  parseNumber,
+  showPhaseScreen,
+  when,
+} from "./command";
+import { chooseUpgrade } from "./upgrade";
+
+function chooseDifficulty(game: WrackfenGame, difficulty?: string): void {
+  if (game.state.phase !== "ready" || game.practice || !isDifficulty(difficulty)) return;
+  game.settings.difficulty = difficulty;
+  game.saves.saveSettings(game.settings);
+  game.reset(game.state.district, false, difficulty);
+}
+
+function selectDistrict(game: WrackfenGame, value?: string): void {
+  const district = parseNumber(value);
+  if (isIntegerIn(district, 0, game.saves.profile().unlocked)) game.reset(district, false);
+}
+
+function deployTo(game: WrackfenGame, district: number): void {
+  const difficulty = game.state.difficulty ?? "survival";
+  void game.startDeployment(() => game.reset(district, true, difficulty), district);
+}
+
+function deployOnward(game: WrackfenGame): void {
+  const { phase, district } = game.state;
+  if (phase === "victory" && district < districtTable.length - 1) deployTo(game, district + 1);
+}
+
+function hasProgress({ saves }: WrackfenGame): boolean {
+  const { best, kills, unlocked } = saves.profile();
+  return best > 0 || kills > 0 || unlocked > 0 || saves.load() !== null;
+}
+
+function newGame(game: WrackfenGame, answer?: string): void {
+  if (game.practice || !isBetweenRuns(game)) return;
+  if (answer !== "confirmed" && hasProgress(game)) game.ui.newGameConfirm();
+  else void game.startDeployment(() => wipeAndStart(game), 0);
+}
+
+function wipeAndStart(game: WrackfenGame): void {
+  if (game.saves.startFresh()) {
+    game.checkpoint = null;
+    if (game.reset(0, true)) game.ui.toast("NEW GAME");
+    return;
+  }
+  showPhaseScreen(game);
+  game.ui.toast("NEW GAME NOT STARTED / STORAGE UNAVAILABLE");
+  game.ui.saveStatus(true);
+}
+
+function togglePause(game: WrackfenGame): void {
+  if (game.ui.panelOpen()) game.action("close-panel");
+  else if (game.state.phase === "playing") game.pause();
+  else if (isPaused(game)) game.resume();
+}
+
+function saveGame(game: WrackfenGame): void {
+  const written = game.saveCheckpoint();
+  if (written) game.checkpoint = game.saves.load();
+  game.ui.saveNotice(written && game.saves.persistent);
+}
+
+/** Whether the run may be left: it is stored, or there is none under way. */
+function saveBeforeLeaving(game: WrackfenGame): boolean {
+  const safe = isBetweenRuns(game) || game.saveCheckpoint();
+  if (!safe) game.ui.toast("NOT SAVED / PLEASE TRY AGAIN");
+  return safe;
+}
+
+function showStart(game: WrackfenGame, district: number): void {
+  game.checkpoint = game.saves.load();
+  game.reset(district, false);
+}
+
+function saveAndReturn(game: WrackfenGame): void {
+  if (saveBeforeLeaving(game)) showStart(game, game.state.district);
+}
+
+function exitGame(game: WrackfenGame): void {
+  const { page } = game;
+  game.exitPractice();
+  game.pause();
+  if (!saveBeforeLeaving(game)) return;
+  if (page.isPhoneApp) {
+    page.exitApp().catch(() => game.ui.toast("EXIT UNAVAILABLE"));
+    return;
+  }
+  showStart(game, game.state.district);
+  if (page.isFullscreen) game.action("fullscreen");
+}
+
+export const runCommands: Record<RunAction, Command> = {
+  difficulty: chooseDifficulty,
+  "select-district": selectDistrict,
+  "new-game": newGame,
+  deploy: (game) => deployTo(game, game.state.district),
+  restart: (game) => deployTo(game, game.state.district),
+  "restart-confirm": ({ ui }) => ui.restartConfirm(),
+  "cancel-restart": showPhaseScreen,
+  "next-district": deployOnward,
+  continue: (game) => game.continueRun(),
+  pause: togglePause,
+  resume: when(isPaused, (game) => game.resume()),
+  upgrade: chooseUpgrade,
+  "save-game": when(isPausedInEarnest, saveGame),
+  "save-exit": saveAndReturn,
+  home: (game) => showStart(game, 0),
+  "exit-game": exitGame,
+};
+
+function practise(game: WrackfenGame, counterplay: boolean): void {
+  if (game.practice) game.resume();
+  else game.startPractice(counterplay);
+}
+
+export const practiceCommands: Record<PracticeAction, Command> = {
+  practice: (game) => practise(game, false),
+  counterplay: (game) => practise(game, true),
+  "practice-next": when(
+    ({ practice, state }) => practice !== null && state.phase === "playing",
+    (game) => game.nextLesson(),
+  ),
+  "practice-exit": (game) => game.exitPractice(),
+};
