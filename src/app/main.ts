@@ -1,9 +1,8 @@
-import { WrackfenGame } from "../core/game";
-import { pageStorage } from "./storage";
-import { surroundings } from "./surroundings";
+import "./page.css";
+import { bootGame, showFatalError } from "./boot";
 
-const game = new WrackfenGame(surroundings, pageStorage());
-
-if (import.meta.env.MODE === "test") {
-  void import("./test-build").then(({ openForTests }) => openForTests(game));
-}
+bootGame()
+  .then(async (game) => {
+    if (import.meta.env.MODE === "test") (await import("./test-build")).openForTests(game);
+  })
+  .catch(showFatalError);

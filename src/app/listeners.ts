@@ -1,0 +1,83 @@
+import { restartFrameClock } from "../core/frame";
+import type { WrackfenGame } from "../core/game";
+import { page } from "./page";
+
+/** Keys that leave a page or only modify another; none of them asks for fullscreen. */
+const passingKeys = ["Escape", "Tab", "Shift", "Control", "Alt", "Meta"];
+const focusable = ":is(button, input, select, summary):not(:disabled)";
+
+/** Installed once, for the life of the page. */
+export function listenToPage(game: WrackfenGame): void {
+  if (!page.isPhoneApp) requestFullscreenOnFirstInput();
+  listenToDrawingContext(game);
+  listenToAttention(game);
+  addEventListener("pointerdown", () => unlockSound(game), { passive: true });
+  addEventListener("keydown", (event) => {
+    unlockSound(game);
+    if (event.key === "Tab") trapFocus(event);
+  });
+}
+
+/** The canvas's events don't bubble, so its holder catches them on their way down. */
+function listenToDrawingContext(game: WrackfenGame): void {
+  const lost = (event: Event) => {
+    event.preventDefault(); // or the context is never restored
+    game.contextLost = true;
+    game.pause();
+    game.input.reset();
+    game.ui.graphicsStatus(true);
+  };
+  const restored = () => {
+    game.contextLost = false;
+    restartFrameClock(game);
+    game.graphics.restoreContext();
+    game.ui.graphicsStatus(false);
+    game.ui.toast("GRAPHICS RESTORED / MISSION PAUSED");
+  };
+  const holder = document.getElementById("game");
+  holder?.addEventListener("webglcontextlost", lost, true);
+  holder?.addEventListener("webglcontextrestored", restored, true);
+}
+
+/** The game pauses when the player looks away, and only he resumes it. */
+function listenToAttention(game: WrackfenGame): void {
+  document.addEventListener("visibilitychange", () => {
+    if (document.hidden) game.pause();
+    game.input.reset();
+    restartFrameClock(game);
+  });
+  addEventListener("blur", () => {
+    if (game.state.phase === "playing") game.pause();
+  });
+  addEventListener("pagehide", () => {
+    game.haptics.stop();
+    game.saveCheckpoint();
+  });
+}
+
+function unlockSound({ audio, settings }: WrackfenGame): void {
+  if (settings.sound && audio.context?.state !== "running") audio.unlock().catch(() => {}); // the next press tries again
+}
+
+/** Keeps Tab going round inside an open dialog. */
+function trapFocus(event: KeyboardEvent): void {
+  const controls = [...document.querySelectorAll<HTMLElement>(`#modal-layer.visible ${focusable}`)].filter(
+    (control) => control.getClientRects().length > 0, // a control on another menu page can't take the focus
+  );
+  if (event.shiftKey) controls.reverse();
+  if (document.activeElement !== controls.at(-1)) return;
+  event.preventDefault();
+  controls[0].focus();
+}
+
+function requestFullscreenOnFirstInput(): void {
+  const done = new AbortController();
+  const request = (event: Event) => {
+    if (!event.isTrusted || (event instanceof KeyboardEvent && passingKeys.includes(event.key))) return;
+    done.abort();
+    if (!page.isFullscreen && document.fullscreenEnabled) page.requestFullscreen().catch(() => {});
+  };
+  for (const type of ["pointerdown", "keydown"]) {
+    document.addEventListener(type, request, { capture: true, signal: done.signal });
+  }
+}

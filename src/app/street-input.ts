@@ -1,0 +1,172 @@
+import type { ActionCallback, ActionName } from "../core/actions";
+import type { Point } from "../core/run-state";
+import type { InputService } from "../core/services/input";
+import type { GameSettings } from "../core/settings";
+import { page } from "./page";
+import { inSimpleStickZone, placeSimpleStick, releaseEvents, Stick } from "./stick";
+
+const keyMap: Partial<Record<string, Partial<Record<GameSettings["controlMode"], ActionName>>>> = {
+  KeyN: { advanced: "lure", simple: "lure" },
+  Escape: { advanced: "pause", simple: "pause" },
+  KeyP: { advanced: "pause", simple: "pause" },
+  Space: { advanced: "dodge", simple: "context" },
+  KeyE: { advanced: "vehicle", simple: "context" },
+  KeyF: { advanced: "transitioner", simple: "context" },
+  KeyH: { advanced: "helicopter", simple: "helicopter" },
+  KeyJ: { advanced: "plane", simple: "plane" },
+  KeyG: { advanced: "grenade" },
+  KeyB: { advanced: "bomb" },
+  KeyQ: { advanced: "secondary" },
+  Digit1: { advanced: "rifle" },
+  Digit2: { advanced: "secondary" },
+  Digit3: { advanced: "transitioner" },
+};
+
+const moveKeys = {
+  up: ["KeyW", "ArrowUp"],
+  down: ["KeyS", "ArrowDown"],
+  left: ["KeyA", "ArrowLeft"],
+  right: ["KeyD", "ArrowRight"],
+} as const;
+
+const scrollKeys = ["Space", "ArrowUp", "ArrowDown", "ArrowLeft", "ArrowRight"];
+
+/** Where a touch on the street summons a stick, in shares of the window. */
+const touchZones = { top: 0.48, left: 0.38, right: 0.62 } as const;
+const aimThreshold = 0.02; // share of a full push
+
+function isPlaying(): boolean {
+  return document.body.dataset.phase === "playing" && !page.filmShowing;
+}
+
+/** Form fields keep every key; outside play, Space belongs to whatever control has the focus. */
+function belongsToControl({ target, code }: KeyboardEvent): boolean {
+  if (!(target instanceof Element)) return false;
+  if (target.matches("input, select, textarea")) return true;
+  return code === "Space" && !isPlaying() && target.closest("button, summary, a[href], [tabindex]") !== null;
+}
+
+/** Keyboard, mouse and touch in the street. The interface must have put up its sticks and fire button before. */
+export class StreetInput implements InputService {
+  readonly mouse = { x: innerWidth / 2, y: innerHeight / 2, active: false, down: false };
+  readonly aim = { x: 0, z: 0, active: false };
+  private readonly move: Point = { x: 0, z: 0 };
+  private readonly sum: Point = { x: 0, z: 0 };
+  private readonly keys = new Set<string>();
+  private touchFire = false;
+  private readonly moveStick = this.bindStick("move-stick", (push) => Object.assign(this.move, push));
+  private readonly aimStick = this.bindStick("aim-stick", (push) => {
+    Object.assign(this.aim, push);
+    this.aim.active = Math.hypot(push.x, push.z) > aimThreshold;
+  });
+
+  constructor(
+    private readonly action: ActionCallback,
+    private readonly settings: GameSettings,
+  ) {
+    addEventListener("keydown", (event) => this.press(event));
+    addEventListener("keyup", ({ code }) => this.keys.delete(code));
+    addEventListener("blur", () => this.reset());
+    this.bindMouse();
+    this.bindFireButton();
+    document.getElementById("game")?.addEventListener("pointerdown", (event) => {
+      if (event.pointerType === "touch") this.summonStick(event);
+      else if (event.pointerType === "mouse" && event.button === 0) this.mouse.down = true;
+    });
+  }
+
+  /** The same object at every reading. */
+  get direction(): Point {
+    const x = this.move.x + this.held("right") - this.held("left");
+    const z = this.move.z + this.held("down") - this.held("up");
+    const excess = Math.max(1, Math.hypot(x, z));
+    this.sum.x = x / excess;
+    this.sum.z = z / excess;
+    return this.sum;
+  }
+
+  get firing(): boolean {
+    return this.mouse.down || this.aim.active || this.touchFire;
+  }
+
+  reset(): void {
+    this.keys.clear();
+    this.mouse.down = false;
+    this.touchFire = false;
+    this.moveStick?.release();
+    this.aimStick?.release();
+  }
+
+  private held(way: keyof typeof moveKeys): number {
+    const codes = moveKeys[way];
+    return this.keys.has(codes[0]) || this.keys.has(codes[1]) ? 1 : 0;
+  }
+
+  private press(event: KeyboardEvent): void {
+    if (page.filmShowing || belongsToControl(event)) return;
+    if (scrollKeys.includes(event.code)) event.preventDefault();
+    const name = keyMap[event.code]?.[this.settings.controlMode];
+    if (name && !event.repeat) this.action(name);
+    this.keys.add(event.code);
+  }
+
+  private bindMouse(): void {
+    const { mouse } = this;
+    addEventListener("pointermove", ({ pointerType, clientX, clientY }) => {
+      if (pointerType !== "mouse") return;
+      mouse.x = clientX;
+      mouse.y = clientY;
+      mouse.active = true;
+    });
+    for (const type of ["pointerup", "pointercancel"] as const) {
+      addEventListener(type, ({ pointerType }) => {
+        if (pointerType === "mouse") mouse.down = false;
+      });
+    }
+    addEventListener("contextmenu", (event) => event.preventDefault());
+  }
+
+  private bindFireButton(): void {
+    const button = document.getElementById("fire-button");
+    button?.addEventListener("pointerdown", (event) => {
+      event.preventDefault();
+      button.setPointerCapture(event.pointerId);
+      this.touchFire = true;
+    });
+    for (const type of releaseEvents) {
+      button?.addEventListener(type, () => {
+        this.touchFire = false;
+      });
+    }
+  }
+
+  private bindStick(id: string, onPush: (push: Point) => void): Stick | undefined {
+    const element = document.getElementById(id);
+    if (!element) return;
+    const stick = new Stick(element, onPush);
+    element.addEventListener("pointerdown", (event) => {
+      if (isPlaying()) stick.start(event);
+    });
+    return stick;
+  }
+
+  private summonStick(event: PointerEvent): void {
+    const { touchMode, controlMode, leftHanded } = this.settings;
+    const { clientX, clientY } = event;
+    if (touchMode !== "floating" || !isPlaying() || clientY < touchZones.top * innerHeight) return;
+    if (controlMode === "advanced") {
+      this.stickOnSide(clientX / innerWidth)?.start(event, (wanted) => wanted);
+    } else if (inSimpleStickZone(clientX, clientY, innerWidth, innerHeight, leftHanded)) {
+      this.moveStick?.start(event, ({ x, y }, dock) =>
+        placeSimpleStick(x, y, dock, innerWidth, innerHeight, leftHanded),
+      );
+    }
+  }
+
+  /** The middle of the window has none. */
+  private stickOnSide(across: number): Stick | undefined {
+    if (across >= touchZones.left && across <= touchZones.right) return;
+    const onLeft = across < touchZones.left;
+    return onLeft === this.settings.leftHanded ? this.aimStick : this.moveStick;
+  }
+}
