@@ -1,0 +1,105 @@
+import { BufferAttribute, BufferGeometry, Material, Mesh, MeshStandardMaterial, type Object3D } from "three";
+import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { upTo } from "./pieces";
+
+const colorChunk = "#include <color_fragment>";
+const mapChunk = "#include <map_fragment>";
+
+/** One geometry of many, indexed or not; nothing when their attributes differ. */
+export function mergeIndexed(geometries: BufferGeometry[]): BufferGeometry | undefined {
+  if (geometries.length === 0) return;
+  for (const geometry of geometries) {
+    if (!geometry.index) geometry.setIndex(upTo(geometry.attributes.position.count));
+  }
+  return mergeGeometries(geometries) ?? undefined;
+}
+
+function isBakeable(material: Material): material is MeshStandardMaterial {
+  if (!(material instanceof MeshStandardMaterial) || material.transparent || material.vertexColors) return false;
+  return material.name.startsWith("scanned-") || material.name.startsWith("ruined-");
+}
+
+/** Everything that tells two surfaces apart, but for their colour. */
+function finishOf(material: MeshStandardMaterial): string {
+  const { map, normalMap, roughnessMap, metalnessMap, aoMap, bumpMap } = material;
+  return [
+    material.customProgramCacheKey(),
+    [material.roughness, material.metalness, material.normalScale.toArray(), material.envMapIntensity],
+    [material.side, material.flatShading, material.alphaTest],
+    [material.polygonOffset, material.polygonOffsetFactor, material.polygonOffsetUnits],
+    [material.emissive.getHex(), material.emissiveIntensity],
+    [map, normalMap, roughnessMap, metalnessMap, aoMap, bumpMap].map((texture) => texture?.uuid),
+  ].join("|");
+}
+
+function layoutOf(geometry: BufferGeometry): string {
+  const names = Object.keys(geometry.attributes).filter((name) => name !== "color");
+  return names
+    .sort()
+    .map((name) => `${name}${geometry.attributes[name].itemSize}`)
+    .join("|");
+}
+
+function vertexColoredCopy(source: MeshStandardMaterial): MeshStandardMaterial {
+  const copy = source.clone();
+  const key = `${source.customProgramCacheKey()}-baked-static-color-v1`;
+  copy.color.set(0xffffff);
+  copy.vertexColors = true;
+  copy.userData.staticColorBaked = true;
+  copy.customProgramCacheKey = () => key;
+  copy.onBeforeCompile = (shader, renderer) => {
+    source.onBeforeCompile(shader, renderer);
+    // The colour must act before the wear does, or it would tint the bricks under the plaster.
+    shader.fragmentShader = shader.fragmentShader
+      .replace(colorChunk, "")
+      .replace(mapChunk, `${colorChunk}\n${mapChunk}`);
+  };
+  return copy;
+}
+
+/** Lets town surfaces that differ only in colour share a material, by moving the colour into their vertices. */
+export class StaticColorBaker {
+  private readonly finishes = new Map<Material, string>();
+  private readonly shared = new Map<string, Material>();
+
+  /** Answers the material to draw the geometry with. */
+  bake(geometry: BufferGeometry, material: Material): Material {
+    if (!isBakeable(material)) return material;
+    const finish = this.finishes.get(material) ?? finishOf(material);
+    this.finishes.set(material, finish);
+    const key = `${finish}|${layoutOf(geometry)}`;
+    const shared = this.shared.get(key) ?? vertexColoredCopy(material);
+    this.shared.set(key, shared);
+
+    const colors = new Float32Array(geometry.attributes.position.count * 3);
+    for (let offset = 0; offset < colors.length; offset += 3) material.color.toArray(colors, offset);
+    geometry.setAttribute("color", new BufferAttribute(colors, 3));
+    return shared;
+  }
+}
+
+/** Uses up a group that is in no scene: its pieces join `target` as one mesh for each material. */
+export function batchStatic(pieces: Object3D, target: Object3D): void {
+  const baker = new StaticColorBaker();
+  const batches = new Map<Material, BufferGeometry[]>();
+  pieces.updateMatrixWorld(true);
+  pieces.traverse((piece) => {
+    if (!(piece instanceof Mesh) || !(piece.material instanceof Material)) return;
+    // Not `clone`, which would first build a default shape of the geometry's own class.
+    const part = new BufferGeometry().copy(piece.geometry).applyMatrix4(piece.matrixWorld);
+    const material = baker.bake(part, piece.material);
+    const batch = batches.get(material) ?? [];
+    batch.push(part);
+    batches.set(material, batch);
+  });
+  for (const [material, parts] of batches) {
+    const merged = mergeIndexed(parts);
+    if (!merged) throw new Error(`The pieces of material "${material.name}" cannot be merged`);
+    const mesh = new Mesh(merged, material);
+    mesh.castShadow = true;
+    mesh.receiveShadow = true;
+    target.add(mesh);
+  }
+  // Neither the pieces nor their copies were ever drawn, so there is nothing of theirs to dispose.
+  pieces.clear();
+}

@@ -1,0 +1,109 @@
+import type { Group, Material } from "three";
+import type { Building, DistrictLayout } from "../../core/district-layout";
+import { buildFacilityFrontage, facilitySignAtlas } from "./facility-fronts";
+import { type Frontage, frontageOf, hasFacilities } from "./frontage";
+import { buildLandmark, landmarkAtlas, landmarkBoard } from "./landmarks";
+import { place, quarterTurn } from "./pieces";
+import { buildRoofLandmark } from "./roof-landmarks";
+import {
+  addBlock,
+  addBlockWithBay,
+  addDoorAndAwning,
+  addRoofPlant,
+  addScaffold,
+  addShellTrim,
+  addSolarPanels,
+  beforeStreetFace,
+} from "./shell";
+import { createShopFacade, shopInteriorMaterial, shopSignAtlas } from "./shop-fronts";
+import { paintedSign } from "./signs";
+import type { TownBuild } from "./town-build";
+import { windowRoomMaterial } from "./window-room";
+import { addWindows, planWindows } from "./windows";
+
+const autoShop = 0; // its shop index
+
+/** By district: the names on the corner buildings to the west and to the east. */
+const cornerNames: Partial<Record<number, readonly [string, string]>> = {
+  3: ["HARBOR SUPPLY", "FISHERMANS WHARF"],
+  4: ["RANGER STATION", "LAKESHORE MARKET"],
+};
+
+type FrontageMaker = (index: number, width: number, height: number) => Group;
+
+/** Paints the district's sign atlases, once for all its fronts. */
+function frontageMaker({ district, material }: TownBuild): FrontageMaker | undefined {
+  if (hasFacilities(district)) {
+    const signs = facilitySignAtlas(district);
+    return (slot, width, height) => buildFacilityFrontage(district, slot, width, height, material, signs);
+  }
+  if (district !== 0) return;
+  const signs = shopSignAtlas();
+  const interior = shopInteriorMaterial();
+  return (shop, width, height) => createShopFacade(shop, width, height, material, signs, interior);
+}
+
+function streetHeading({ sz }: Building): number {
+  return sz < 0 ? 0 : Math.PI;
+}
+
+function addFrontage(
+  { statics }: TownBuild,
+  building: Building,
+  { index, onSide }: Frontage,
+  make: FrontageMaker,
+): void {
+  const { x, z, w, d, h, sx } = building;
+  if (onSide) place(statics, make(index, d, h), [x - (sx * w) / 2, 0, z], -sx * quarterTurn);
+  else place(statics, make(index, w, h), [x, 0, beforeStreetFace(building, 0)], streetHeading(building));
+}
+
+function addLandmark({ statics, district, material }: TownBuild, { x, z, w, h }: Building): void {
+  const atlas: Material = landmarkAtlas(district);
+  const wallX = x + w / 2 + 0.16;
+  place(statics, buildLandmark(district, material, atlas), [x, h + 0.27, z]);
+  place(statics, landmarkBoard(2.4, 1.2, "map", atlas), [wallX, 2, z + 1], quarterTurn);
+  place(statics, landmarkBoard(2.4, 0.6, "story", atlas), [wallX, 1.04, z + 1], quarterTurn);
+}
+
+function addRoofTop(town: TownBuild, building: Building, frontage?: Frontage): void {
+  const { x, z, w, d, h, sx, sz, slot } = building;
+  if (slot === 0 && sx < 0 && sz < 0) {
+    addLandmark(town, building);
+  } else if (slot === 0 && frontage?.kind === "facility") {
+    const landmark = buildRoofLandmark(town.district, frontage.index, w, d, town.material);
+    place(town.statics, landmark, [x, h + 0.17, z], streetHeading(building));
+  } else {
+    addSolarPanels(town, building);
+    addRoofPlant(town, building);
+  }
+}
+
+function addCornerName({ root, district }: TownBuild, building: Building): void {
+  const text = cornerNames[district]?.[building.sx < 0 ? 0 : 1];
+  if (!text || building.slot !== 0) return;
+  paintedSign(root, {
+    text,
+    at: [building.x, 3.15, beforeStreetFace(building, 0.1)],
+    width: 5.8,
+    background: "#22484d",
+  });
+}
+
+export function addBuildings(town: TownBuild, { buildings, roofs }: DistrictLayout): void {
+  const rooms = { dark: windowRoomMaterial(false), lit: windowRoomMaterial(true) };
+  const makeFrontage = frontageMaker(town);
+  buildings.forEach((building, index) => {
+    const frontage = frontageOf(town.district, building);
+    const { perch } = roofs[index];
+    if (frontage?.kind === "shop" && frontage.index === autoShop) addBlockWithBay(town, building);
+    else addBlock(town, building);
+    if (perch) addScaffold(town, perch, building.sz);
+    addShellTrim(town, building);
+    addRoofTop(town, building, frontage);
+    addWindows(town, planWindows(town.district, building, frontage), rooms);
+    if (frontage && makeFrontage) addFrontage(town, building, frontage, makeFrontage);
+    else addDoorAndAwning(town, building);
+    addCornerName(town, building);
+  });
+}

@@ -1,0 +1,104 @@
+import { BoxGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, Texture } from "three";
+import { describe, expect, test, vi } from "vitest";
+import { stubCanvas } from "../../../tests/blank-canvas";
+import { districtLayout } from "../../core/district-layout";
+import { batchStatic } from "./batching";
+import { paintTexture } from "./canvas";
+import { disposeDistrict } from "./disposal";
+import { buildDistrict } from "./district";
+import { districtMaterials } from "./district-materials";
+import { frontageOf } from "./frontage";
+import { groundGenerator, paintGround } from "./ground";
+import { impactSurfaceDepth, isWallOpen } from "./impact-surfaces";
+import { addBox } from "./pieces";
+import { planWindows } from "./windows";
+
+stubCanvas();
+
+function meshesOf(root: Object3D): Mesh[] {
+  return root.getObjectsByProperty("isMesh", true).filter((object) => object instanceof Mesh);
+}
+
+describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
+  test("the ground's painting ends where the buildings' sizes begin", () => {
+    const draw = groundGenerator(district);
+    paintTexture(1, 1, (brush) => paintGround(brush, district, draw));
+    expect(11 + 2 * draw()).toBe(districtLayout(district).buildings[0].w);
+  });
+
+  test("is a few dozen meshes, with its trees and its lake", () => {
+    const { root, trees, shore } = buildDistrict(district);
+    expect(meshesOf(root).length).toBeLessThan(60);
+    expect(trees?.parent === root).toBe(district === 0 || district === 4);
+    expect(shore?.mesh.parent === root).toBe(district >= 3);
+  });
+});
+
+test("bullet marks sit on the outermost face, the same on every visit, and never in the open bay", () => {
+  const { impactSurfaces, obstacles } = buildDistrict(0);
+  expect(buildDistrict(0).impactSurfaces).toEqual(impactSurfaces);
+  const { x, z, w, d } = obstacles[0];
+  const behind = z - d / 2;
+  expect(impactSurfaceDepth(impactSurfaces, x + 0.83, behind, 0, -1)).toBeCloseTo(0.18); // a window's jamb
+  expect(impactSurfaceDepth(impactSurfaces, x + 1.5, behind, 0, -1)).toBeCloseTo(0);
+  expect(impactSurfaceDepth(impactSurfaces, x + 0.83, behind, Math.SQRT1_2, -Math.SQRT1_2)).toBe(0);
+  expect(isWallOpen(impactSurfaces, x + 1.5, behind, 0, -1)).toBe(false);
+  expect(isWallOpen(impactSurfaces, x - 2.7, z + d / 2, 0, 1)).toBe(true);
+  expect(isWallOpen(impactSurfaces, x - w / 2 + 0.1, z + d / 2, 0, 1)).toBe(false); // its pier
+});
+
+test("a face beyond reach gives way to the next one", () => {
+  const surfaces = [1.3, 0.4].map((maxX) => ({ minX: -1, maxX, minZ: -1, maxZ: 1 }));
+  expect(impactSurfaceDepth(surfaces, 0, 0, 1, 0)).toBe(0.4);
+});
+
+test.each([
+  { district: 3, h: 4.5, windows: 12 },
+  { district: 3, h: 4.6, windows: 24 },
+  { district: 1, h: 7, windows: 27 }, // none on a facility's front
+  { district: 0, h: 5.5, windows: 18 }, // no room above the shop
+  { district: 0, h: 5.7, windows: 21 },
+])("a corner building of $h m in district $district has $windows windows", ({ district, h, windows }) => {
+  const building = { ...districtLayout(district).buildings[0], h };
+  expect(planWindows(district, building, frontageOf(district, building))).toHaveLength(windows);
+});
+
+test("surfaces that differ only in colour become one mesh that keeps both colours", () => {
+  const material = districtMaterials(0);
+  const veil = material(0x0000ff);
+  veil.transparent = true;
+  const pieces = new Group();
+  for (const paint of [material(0xff0000), material(0x00ff00), veil]) addBox(pieces, paint, [1, 1, 1], [0, 0, 0]);
+  const root = new Group();
+  batchStatic(pieces, root);
+  const [baked, ...others] = meshesOf(root);
+  const colors = [...baked.geometry.attributes.color.array];
+  expect([colors.slice(0, 3), colors.slice(-3)].flat()).toEqual([1, 0, 0, 0, 1, 0]);
+  expect(others.map((mesh) => mesh.material)).toEqual([veil]);
+});
+
+test("pieces that can't be merged throw instead of leaving a hole", () => {
+  vi.spyOn(console, "error").mockImplementationOnce(() => {});
+  const plain = new MeshStandardMaterial({ name: "plain" });
+  const pieces = new Group().add(
+    new Mesh(new BoxGeometry(), plain),
+    new Mesh(new BoxGeometry().deleteAttribute("uv"), plain),
+  );
+  expect(() => batchStatic(pieces, new Group())).toThrow("plain");
+});
+
+test("disposal frees a district's own resources once and spares the shared scans", () => {
+  const wall = districtMaterials(0)(0x9c8e85);
+  wall.aoMap = new Texture();
+  const mesh = new Mesh(new BoxGeometry(), wall);
+  mesh.customDepthMaterial = new MeshStandardMaterial();
+  const own = [wall, wall.aoMap, mesh.geometry, mesh.customDepthMaterial].map((thing) => vi.spyOn(thing, "dispose"));
+  const scanDisposed = vi.fn();
+  wall.map?.addEventListener("dispose", scanDisposed);
+  const root = new Group().add(mesh, mesh.clone());
+  disposeDistrict(root);
+  disposeDistrict(root);
+  for (const dispose of own) expect(dispose).toHaveBeenCalledOnce();
+  expect(wall.map).toBeInstanceOf(Texture);
+  expect(scanDisposed).not.toHaveBeenCalled();
+});

@@ -1,0 +1,55 @@
+import { Group } from "three";
+import { districtLayout, type Obstacle, type Roof } from "../../core/district-layout";
+import { seededRandom } from "../../core/random";
+import { buildAftermath } from "./aftermath";
+import { batchStatic } from "./batching";
+import { addBuildings } from "./buildings";
+import { buildStreetDecals, decalAtlas } from "./decals";
+import { districtMaterials } from "./district-materials";
+import { addCurbLitter, addRubble, addStreetFurniture } from "./furniture";
+import { buildGround } from "./ground";
+import { collectImpactSurfaces, type ImpactSurface } from "./impact-surfaces";
+import { createLakeWater, type LakeWater } from "./lake";
+import { type DistrictTheme, districtTheme } from "./theme";
+import type { TownBuild } from "./town-build";
+import { StreetTrees } from "./trees";
+
+const woodedDistricts = [0, 4];
+const lakeshoreDistricts = [3, 4];
+
+/** A district as it is drawn, and the plain records that stand for its geometry. */
+export interface DistrictWorld {
+  root: Group;
+  obstacles: Obstacle[];
+  roofs: Roof[];
+  theme: DistrictTheme;
+  trees: StreetTrees | null;
+  impactSurfaces: ImpactSurface[];
+  shore?: LakeWater;
+}
+
+/** The same town on every visit. Textures from files fill in later: see `awaitTextures`. */
+export function buildDistrict(district: number): DistrictWorld {
+  const layout = districtLayout(district);
+  const theme = districtTheme(district);
+  const root = new Group();
+  root.name = `district-${district}`;
+  const town: TownBuild = { district, theme, root, statics: new Group(), material: districtMaterials(district) };
+
+  const shore = lakeshoreDistricts.includes(district) ? createLakeWater(district) : undefined;
+  const trees = woodedDistricts.includes(district) ? new StreetTrees() : null;
+  root.add(buildGround(district, layout.townObstacles), buildStreetDecals(decalAtlas()));
+  if (shore) root.add(shore.mesh);
+  if (trees) root.add(trees);
+
+  addBuildings(town, layout);
+  addStreetFurniture(town);
+  const draw = seededRandom(layout.seed);
+  addRubble(town, layout.townObstacles, draw);
+  addCurbLitter(town, draw);
+  root.add(buildAftermath(district, layout.obstacles));
+
+  const impactSurfaces = collectImpactSurfaces(town.statics);
+  batchStatic(town.statics, root);
+  return { root, obstacles: layout.obstacles, roofs: layout.roofs, theme, trees, impactSurfaces, shore };
+}
