@@ -10,6 +10,8 @@ export interface AlleyEncounters {
 }
 
 export const alleyAmbushLimits = { limit: 2, firstAt: 35, gap: 95 } as const;
+/** Where the lunging walker may stand, in metres. */
+export const ambushSpot = { nearest: 1.2, farthest: 3.2, margin: 0.45, routeMargin: 0.35 } as const;
 
 export function findAlleyAmbushPoint(
   run: RunState,

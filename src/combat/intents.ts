@@ -90,6 +90,15 @@ export function kickPushVelocity(heading: number, timeLeft: number, riding: bool
   return { x: Math.sin(heading) * speed, z: Math.cos(heading) * speed };
 }
 
+export type WeaveMode = "direct" | "left" | "right";
+
+const weaveModes: readonly WeaveMode[] = ["direct", "left", "right"];
+
+/** The side from which the Oskid comes in a district. */
+export function weaveMode(district: number): WeaveMode {
+  return weaveModes[district % weaveModes.length];
+}
+
 export function oskidDue(run: RunState): boolean {
   if (run.phase !== "playing" || run.wave < oskidVisit.wave || run.time < oskidVisit.time) return false;
   return !run.oskidSpawned && !run.zombies.some((enemy) => enemy.kind === "oskid");

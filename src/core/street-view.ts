@@ -37,13 +37,19 @@ function transformProjected(matrix: Matrix): void {
   projected.z = z / w;
 }
 
-export function isOnScreen(camera: ViewCamera, x: number, z: number, height = 1): boolean {
+/** Where a point lies in a picture that spans -1 to 1 with y up; the answer holds until the next call. */
+export function projectToView(camera: ViewCamera, x: number, z: number, height: number): Readonly<typeof projected> {
   projected.x = x;
   projected.y = height;
   projected.z = z;
   transformProjected(camera.matrixWorldInverse);
   transformProjected(camera.projectionMatrix);
-  return Math.abs(projected.x) < screenEdge && Math.abs(projected.y) < screenEdge && Math.abs(projected.z) <= 1;
+  return projected;
+}
+
+export function isOnScreen(camera: ViewCamera, x: number, z: number, height = 1): boolean {
+  const seen = projectToView(camera, x, z, height);
+  return Math.abs(seen.x) < screenEdge && Math.abs(seen.y) < screenEdge && Math.abs(seen.z) <= 1;
 }
 
 /** Whether a box stands as a wall across one axis, given the offsets from its centre and its extents. */

@@ -1,0 +1,19 @@
+import type { Point } from "../core/run-state";
+
+const ringBearings = 24;
+
+/** The heading that leads from one point to another. */
+export function bearingTo(from: Point, to: Point): number {
+  return Math.atan2(to.x - from.x, to.z - from.z);
+}
+
+export function pointAlong(from: Point, heading: number, distance: number): Point {
+  return { x: from.x + Math.sin(heading) * distance, z: from.z + Math.cos(heading) * distance };
+}
+
+/** Evenly spread points on rings round a centre: ring by ring, from +z towards +x. */
+export function ringPoints(centre: Point, radii: readonly number[]): Point[] {
+  return radii.flatMap((radius) =>
+    Array.from({ length: ringBearings }, (_, step) => pointAlong(centre, (2 * Math.PI * step) / ringBearings, radius)),
+  );
+}
