@@ -59,6 +59,10 @@ test.each([
   expect(across).toBeLessThan(0.72);
 });
 
+test.each(["close", "standard", "wide"] as const)("the Warden finds a way into the %s picture", (cameraDistance) => {
+  expect(createEmptyStreet({ settings: { cameraDistance } }).spawnEnemy("founder")).not.toBeNull();
+});
+
 test("no place, no enemy", () => {
   const game = createEmptyStreet();
   const anywhere = () => true;
