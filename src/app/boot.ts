@@ -1,6 +1,6 @@
 // Whatever this file imports is loaded before anything shows: keep the renderer and the physics out of it.
 import type { WrackfenGame } from "../core/game";
-import { SaveStore } from "../core/save-store";
+import { storedSettings } from "../core/settings";
 import { createAudio } from "./audio";
 import { isPhoneApp, listenToApp, lockLandscape } from "./phone-bridge";
 import { pageStorage } from "./storage";
@@ -9,7 +9,7 @@ import { nextFrame } from "./window";
 /** Brings up the page's one game; rejects with the first error on the way. */
 export async function bootGame(): Promise<WrackfenGame> {
   const storage = pageStorage();
-  const settings = new SaveStore(storage).settings();
+  const settings = storedSettings(storage);
   settings.sound = true; // in memory only
   const audio = createAudio(settings);
   const placard = showPlacard();

@@ -1,7 +1,7 @@
 import { WrackfenGame } from "../core/game";
-import type { KeyValueStorage } from "../core/save-store";
 import type { AudioService } from "../core/services/audio";
 import type { GameSettings } from "../core/settings";
+import type { KeyValueStorage } from "../core/storage";
 import { listenToPage } from "./listeners";
 import { surroundings } from "./surroundings";
 

@@ -8,33 +8,11 @@ import {
   sanitizeProfile,
 } from "./profile";
 import type { RunState } from "./run-state";
-import { type GameSettings, sanitizeSettings } from "./settings";
+import { type GameSettings, storedSettings } from "./settings";
+import { type KeyValueStorage, readRecord, storageKeys } from "./storage";
 import { storyEntries } from "./story-library";
 import { isValidRecordIds, mergeRecordIds, type RecordId } from "./street-records";
 import { brokenRule, isValidRun } from "./valid-run";
-
-export const storageKeys = {
-  run: "wrackfen.run.v1",
-  backup: "wrackfen.run.backup.v1",
-  settings: "wrackfen.settings.v1",
-  profile: "wrackfen.profile.v1",
-} as const;
-
-export interface KeyValueStorage {
-  readonly persistent?: boolean; // false when it forgets everything with the page
-  getItem(key: string): string | null;
-  setItem(key: string, text: string): void;
-  removeItem(key: string): void;
-}
-
-export function memoryStorage(): KeyValueStorage {
-  const texts = new Map<string, string>();
-  return {
-    getItem: (key) => texts.get(key) ?? null,
-    setItem: (key, text) => texts.set(key, text),
-    removeItem: (key) => texts.delete(key),
-  };
-}
 
 /** Keeps run, backup, settings and profile on the device; no call throws. */
 export class SaveStore {
@@ -51,11 +29,7 @@ export class SaveStore {
   }
 
   read(key: string): unknown {
-    try {
-      return JSON.parse(this.readRaw(key) ?? "null");
-    } catch {
-      return null;
-    }
+    return readRecord(this.storage, key);
   }
 
   write(key: string, value: unknown): boolean {
@@ -123,7 +97,7 @@ export class SaveStore {
   }
 
   settings(): GameSettings {
-    return sanitizeSettings(this.read(storageKeys.settings));
+    return storedSettings(this.storage);
   }
 
   saveSettings(settings: GameSettings): void {

@@ -1,6 +1,7 @@
 import { type Difficulty, difficulties } from "./difficulty";
 import { isKeyOf, isOneOf, isRecord } from "./fields";
 import { clampNumber } from "./run-state";
+import { type KeyValueStorage, readRecord, storageKeys } from "./storage";
 
 /** One record for the whole page: every service holds it and reads it live. */
 export interface GameSettings {
@@ -107,4 +108,8 @@ export function sanitizeSettings(stored: unknown): GameSettings {
   const settings = { ...defaultSettings };
   if (isRecord(stored)) for (const [key, value] of Object.entries(stored)) changeSetting(settings, key, value);
   return settings;
+}
+
+export function storedSettings(storage: KeyValueStorage): GameSettings {
+  return sanitizeSettings(readRecord(storage, storageKeys.settings));
 }

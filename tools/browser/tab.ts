@@ -1,8 +1,8 @@
 import type { Browser, Page } from "playwright-core";
 import type { PlayerProfile } from "../../src/core/profile";
 import type { RunPhase, RunState } from "../../src/core/run-state";
-import { storageKeys } from "../../src/core/save-store";
 import type { GameSettings } from "../../src/core/settings";
+import { storageKeys } from "../../src/core/storage";
 
 const patience = 180_000; // ms; software drawing on a busy machine
 const smallWindow = { width: 640, height: 360 };

@@ -1,0 +1,38 @@
+import { expect, test } from "vitest";
+import { openPage } from "./open-page";
+
+test("keys move the hero, and a hidden tab pauses him until he resumes", async () => {
+  const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
+  const { page } = tab;
+  await tab.untilPhase("playing");
+  await page.keyboard.down("KeyW");
+  await page.keyboard.down("KeyD");
+  const direction = () => page.evaluate(() => window.game.input.direction);
+  expect(await direction()).toEqual({ x: expect.closeTo(Math.SQRT1_2), z: expect.closeTo(-Math.SQRT1_2) });
+  for (const hidden of [true, false]) {
+    await page.evaluate((value) => {
+      Object.defineProperty(document, "hidden", { value, configurable: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }, hidden);
+    expect((await tab.state()).phase).toBe("paused");
+  }
+  await page.keyboard.press("KeyP");
+  expect((await tab.state()).phase).toBe("playing");
+  expect(await direction()).toEqual({ x: 0, z: 0 });
+  expect(tab.errors).toEqual([]);
+});
+
+test("the placard shows without renderer or physics, and a failed start says what to try", async () => {
+  const { page } = await openPage();
+  const entry = await page.evaluate(async () => (await fetch(document.scripts[0].src)).text());
+  expect(entry).not.toMatch(/WebGLRenderer|m_fixtureList/);
+  const gameCode = new Promise<() => void>((held) =>
+    page.route("**/open-game-*.js", (route) => held(() => route.abort())),
+  );
+  await page.reload({ waitUntil: "commit" });
+  const failLoad = await gameCode;
+  expect(await page.textContent(".launch-wait")).toBe("Loading battlefield");
+  failLoad();
+  expect(await page.textContent(".fatal-error")).toContain("The battlefield could not start.");
+  expect(await page.locator(".launch-wait").count()).toBe(0);
+});
