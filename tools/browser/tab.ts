@@ -87,7 +87,8 @@ function storedItems({ settings, profile, run }: TabOptions): { name: string; va
 }
 
 async function awaitGame(tab: Tab, crash: Promise<unknown>, films = false): Promise<void> {
-  await Promise.race([crash, tab.until(() => window.game || document.querySelector(".fatal-error"))]);
+  // Until the game is handed over, `window.game` is the element with that id.
+  await Promise.race([crash, tab.until(() => window.game?.state || document.querySelector(".fatal-error"))]);
   await tab.state(); // throws when start-up failed
   if (films || !(await tab.page.evaluate(() => document.body.dataset.intro === "true"))) return;
   await tab.page.keyboard.press("Escape");
