@@ -3,6 +3,7 @@ import { heroSees } from "../core/physics";
 import { type PlayerState, type Point, planarDistance } from "../core/run-state";
 import { isOnScreen } from "../core/street-view";
 import { enemyKindTable, isHostile, vehicleTable, type WeaponKind, weaponTable } from "../core/tables";
+import { pointAlong } from "./bearings";
 import { type Enemy, hitRadius } from "./enemy";
 import { plasmaBoltWidth } from "./firing";
 import { type FuelDrum, fuelDrumConfig, pickFuelDrumTarget } from "./fuel-drums";
@@ -139,16 +140,12 @@ function aimAt({ aimPoint }: WrackfenGame, { x, z }: Point): void {
   aimPoint.z = z;
 }
 
-function aimAlong({ aimPoint, state: { player } }: WrackfenGame, heading: number, reach: number): void {
-  aimPoint.x = player.x + Math.sin(heading) * reach;
-  aimPoint.z = player.z + Math.cos(heading) * reach;
-}
-
 /** Chooses this step's target and the point that the hero turns to: by stick, by mouse or by himself. */
 export function findAim(this: WrackfenGame): void {
   const { player, phase } = this.state;
   const { aim: stick, mouse } = this.input;
   const range = aimRange(player);
+  const stickReach = Math.max(aimConfig.stickReach, range);
   const autoAim = this.simple || this.settings.autoAim;
   const direction = !this.simple && stick.active ? this.graphics.movementVector(stick.x, stick.z) : undefined;
   const byMouse = !this.simple && !direction && mouse.active && (mouse.down || !autoAim);
@@ -156,8 +153,8 @@ export function findAim(this: WrackfenGame): void {
 
   if (byMouse) aimAt(this, this.graphics.groundPoint(mouse.x, mouse.y));
   else if (target) aimAt(this, target);
-  else if (direction) aimAlong(this, Math.atan2(direction.x, direction.z), Math.max(aimConfig.stickReach, range));
-  else if (!autoAim) aimAlong(this, player.angle, aimConfig.ahead);
+  else if (direction) aimAt(this, pointAlong(player, Math.atan2(direction.x, direction.z), stickReach));
+  else if (!autoAim) aimAt(this, pointAlong(player, player.angle, aimConfig.ahead));
 
   this.fuelAim = chooseDrum(this, range);
   this.aimTarget = target && !this.fuelAim ? target.id : null;

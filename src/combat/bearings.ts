@@ -1,10 +1,15 @@
-import type { Point } from "../core/run-state";
+import { angleDifference, type Point } from "../core/run-state";
 
 const ringBearings = 24;
 
 /** The heading that leads from one point to another. */
 export function bearingTo(from: Point, to: Point): number {
   return Math.atan2(to.x - from.x, to.z - from.z);
+}
+
+/** How far a target lies to either side of the way that somebody faces, 0 to pi. */
+export function offHeading(viewer: Point & { angle: number }, target: Point): number {
+  return Math.abs(angleDifference(bearingTo(viewer, target), viewer.angle));
 }
 
 export function pointAlong(from: Point, heading: number, distance: number): Point {

@@ -9,6 +9,7 @@ import {
   type WeaponKind,
   weaponTable,
 } from "../core/tables";
+import { bearingTo, offHeading } from "./bearings";
 import { focusCompanion } from "./companion";
 import type { Enemy } from "./enemy";
 import { exposedBonus, exposedFraction, inBlindSide } from "./exposure";
@@ -16,7 +17,6 @@ import { disruptSummon } from "./intents";
 import { applyKillMilestones } from "./milestones";
 import { isPickupNeeded, neededDrop } from "./pickups";
 import { startPlasmaCombo } from "./plasma-combo";
-import { offHeading } from "./sight";
 
 export type DamageClass = "energy" | "heavy" | "flame" | "melee" | "round";
 
@@ -55,7 +55,7 @@ export function damageClass(weapon: WeaponKind, inVehicle: boolean, purge: boole
 export function turnToward(enemy: Enemy, target: Point, dt: number): number {
   const distance = planarDistance(enemy, target);
   if (!Number.isFinite(dt) || dt <= 0 || !Number.isFinite(distance) || distance < 0.001) return enemy.angle;
-  const bearing = Math.atan2(target.x - enemy.x, target.z - enemy.z);
+  const bearing = bearingTo(enemy, target);
   if (enemy.kind !== "armored") return bearing;
   const limit = armoredConfig.turnRate * dt;
   return angleDifference(enemy.angle + clampNumber(angleDifference(bearing, enemy.angle), -limit, limit), 0);

@@ -2,12 +2,12 @@ import type { WrackfenGame } from "../core/game";
 import { random } from "../core/random";
 import { clampNumber, type Point, planarDistance } from "../core/run-state";
 import { enemyKindTable, type WeaponKind, weaponTable } from "../core/tables";
+import { offHeading, pointAlong } from "./bearings";
 import { type Enemy, isFlankKind } from "./enemy";
 import { igniteGround } from "./ground-fire";
 import { kitFireInterval, plainRocket, rocketBlast } from "./kits";
 import { syncWeaponRack } from "./loadout";
 import { fireVolley, isInReach, type Volley } from "./shot-ray";
-import { offHeading } from "./sight";
 import { fireGear } from "./transitioner";
 import { fireVehicleGun } from "./vehicle-guns";
 
@@ -91,10 +91,6 @@ function fireHandWeapon(game: WrackfenGame): void {
   player.ammo--;
   syncWeaponRack(run);
   game.restoreDepletedWeapon();
-}
-
-function pointAlong(from: Point, heading: number, distance: number): Point {
-  return { x: from.x + Math.sin(heading) * distance, z: from.z + Math.cos(heading) * distance };
 }
 
 /** How far a shot from the hero gets before a wall, at most `reach`. */

@@ -97,9 +97,9 @@ const moves: ((game: WrackfenGame, kind: WeaponKind) => WeaponKind | undefined)[
   (game, kind) => (grantWeapon(game.state, kind, 2) === "ignored" ? undefined : kind),
   (game) => void game.cycleLoadout(false),
   (game) => void game.cycleLoadout(true),
-  (game) => game.action("transitioner"),
-  (game) => game.action("rifle"),
-  (game) => game.action("secondary"),
+  (game) => void game.action("transitioner"),
+  (game) => void game.action("rifle"),
+  (game) => void game.action("secondary"),
   (game) => {
     game.state.player.transitionCooldown = 0;
     if (game.state.player.weapon === "transitioner") game.hyperlash();

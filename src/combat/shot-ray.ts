@@ -2,6 +2,7 @@ import type { WrackfenGame } from "../core/game";
 import { heroSees } from "../core/physics";
 import type { Point } from "../core/run-state";
 import { isHostile } from "../core/tables";
+import { pointAlong } from "./bearings";
 import { type Enemy, hitRadius } from "./enemy";
 import { drumOnRay, type FuelDrum } from "./fuel-drums";
 import { hazardOnRay } from "./hazards";
@@ -183,11 +184,8 @@ function hitDrum(game: WrackfenGame, drum: FuelDrum): void {
 }
 
 function drawRay({ graphics, state, shotSurface }: WrackfenGame, color: number, reachedWall: boolean): void {
-  const start = Math.min(trace.start, trace.startShare * ray.stop);
-  const x1 = ray.x + Math.sin(ray.angle) * start;
-  const z1 = ray.z + Math.cos(ray.angle) * start;
-  const x2 = ray.x + Math.sin(ray.angle) * ray.stop;
-  const z2 = ray.z + Math.cos(ray.angle) * ray.stop;
+  const { x: x1, z: z1 } = pointAlong(ray, ray.angle, Math.min(trace.start, trace.startShare * ray.stop));
+  const { x: x2, z: z2 } = pointAlong(ray, ray.angle, ray.stop);
   if (state.player.weapon === "plasma" && !state.player.vehicle) {
     graphics.plasmaBolt(x1, z1, x2, z2);
   } else if (ray.pierce) {

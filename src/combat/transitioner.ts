@@ -8,10 +8,10 @@ import {
   transitionerStage,
 } from "../core/run-state";
 import { type EnemyKind, transitionerGearNames } from "../core/tables";
+import { offHeading, pointAlong } from "./bearings";
 import type { Enemy } from "./enemy";
 import { syncWeaponRack, threatsWithin, transitionerWorthIt } from "./loadout";
 import { fireVolley, isInReach, type Volley } from "./shot-ray";
-import { offHeading } from "./sight";
 
 export const transitionerConfig = { fullCharge: 8, cooldown: 5 } as const; // s
 const chainGear = 3;
@@ -114,10 +114,10 @@ function pulseDamage({ kind, maxHp }: Enemy): number {
 }
 
 function showPulse({ state: { player }, graphics, audio, ui }: WrackfenGame): void {
-  const { x, z, angle } = player;
   const { length, color, width, life } = pulseBeam;
-  graphics.impact(x, z, true);
-  graphics.beam(x, z, x + Math.sin(angle) * length, z + Math.cos(angle) * length, color, width, life);
+  const end = pointAlong(player, player.angle, length);
+  graphics.impact(player.x, player.z, true);
+  graphics.beam(player.x, player.z, end.x, end.z, color, width, life);
   audio.explosion(true);
   ui.banner("FIFTH GEAR\nFULL DE-TRANSITION");
 }

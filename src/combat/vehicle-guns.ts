@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../core/game";
 import { type VehicleKind, vehicleTable } from "../core/tables";
+import { bearingTo } from "./bearings";
 import { fireVolley, type Volley } from "./shot-ray";
 import { blessingTier } from "./vehicles";
 
@@ -41,7 +42,7 @@ const muzzleColors = { usual: 0xffd58b, blessed: lightRays.color } as const;
 /** One shot of a ride's gun; it spends no ammunition. */
 export function fireVehicleGun(game: WrackfenGame, kind: VehicleKind): void {
   const { player } = game.state;
-  const bearing = Math.atan2(game.aimPoint.x - player.x, game.aimPoint.z - player.z);
+  const bearing = bearingTo(player, game.aimPoint);
   game.graphics.muzzle(muzzleColors[kind === "motorcycle" ? "blessed" : "usual"], bearing, true);
   if (kind === "motorcycle") {
     fireLightRays(game, bearing);
