@@ -6,6 +6,11 @@ import type { WrackfenGame } from "./game";
 import { createRun, killQuota, type PlayerState } from "./run-state";
 import type { BreachViewService } from "./services/breach-view";
 
+vi.mock(import("../missions/guidance"), async (original) => ({
+  ...(await original()),
+  isMarkerActive: (_run: unknown, marker: string) => ["relay", "warden-finale", "survivor"].includes(marker),
+}));
+
 function street(options: HeadlessOptions = {}) {
   const ui = { toast: vi.fn(), banner: vi.fn(), saveNotice: vi.fn(), saveStatus: vi.fn(), newGameConfirm: vi.fn() };
   const game = createEmptyStreet({ ...options, watch: { ...options.watch, ui: { ...ui, ...options.watch?.ui } } });
@@ -228,6 +233,31 @@ test.each(["save-exit", "exit-game"] as const)("%s leaves only a run that is sto
   expect(game.state).toMatchObject({ phase: "ready", district: 1 });
   game.action(name);
   expect(ui.toast).toHaveBeenCalledExactlyOnceWith("NOT SAVED / PLEASE TRY AGAIN");
+});
+
+test("a run left through the pause menu continues where it stood", async () => {
+  const { game, hero } = street({ district: 1 });
+  steer(game, { x: 0, z: -1 });
+  advance(game, 0.5);
+  game.action("pause");
+  game.action("save-exit");
+  expect(game.state.phase).toBe("ready");
+  game.action("continue");
+  await deployed(game);
+  expect(game.state).toMatchObject({ district: 1, player: { x: hero.x, z: hero.z } });
+});
+
+test.each([
+  ["warden-finale", "playing", false, true],
+  ["survivor", "playing", false, false],
+  ["convoy", "paused", true, false],
+])("tracking %s instead of the relay leaves the run %s", (marker, ...outcome) => {
+  const { game } = street();
+  for (const tracked of ["relay", marker]) {
+    game.action("pause");
+    game.action("track-objective", tracked);
+  }
+  expect([game.state.phase, game.relayTracked, game.campaignTracked]).toEqual(outcome);
 });
 
 test("a save that won't outlive the page is not called a success", () => {

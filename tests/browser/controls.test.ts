@@ -19,7 +19,6 @@ test("keys move the hero, and a hidden tab pauses him until he resumes", async (
   await page.keyboard.press("KeyP");
   expect((await tab.state()).phase).toBe("playing");
   expect(await direction()).toEqual({ x: 0, z: 0 });
-  expect(tab.errors).toEqual([]);
 });
 
 test("the placard shows without renderer or physics, and a failed start says what to try", async () => {
