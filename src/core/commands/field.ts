@@ -1,6 +1,7 @@
 import { airStrikeAim, airSupportConfig, bombLine } from "../../combat/air-support";
 import { decoyConfig, throwDecoy } from "../../combat/decoy";
 import { syncWeaponRack } from "../../combat/loadout";
+import { rotationConfig } from "../../combat/rotation";
 import { vehicleArmor } from "../../combat/vehicles";
 import type { FieldAction } from "../actions";
 import { contextAction, nearbyVehicleLabel } from "../context-action";
@@ -10,7 +11,6 @@ import { isVehicleKind, pickupDisplay, vehicleTable, weaponTable } from "../tabl
 import { type Command, when } from "./command";
 
 const fieldConfig = {
-  manualPick: 12, // s for which the rotation leaves a chosen weapon alone
   mountShelter: 2, // s
   airCooldown: 12, // s
   grenadeThrow: 11, // m
@@ -88,7 +88,7 @@ function takeRifle(game: WrackfenGame): void {
   const run = game.state;
   syncWeaponRack(run);
   equipWeapon(run.player, "rifle");
-  game.manualWeaponUntil = run.time + fieldConfig.manualPick;
+  game.manualWeaponUntil = run.time + rotationConfig.manualHold;
 }
 
 function swapWithReserve(game: WrackfenGame): void {
@@ -102,7 +102,7 @@ function swapWithReserve(game: WrackfenGame): void {
   hero.weapon = reserve;
   hero.ammo = rounds;
   if (rounds === 0) equipWeapon(hero, "rifle");
-  game.manualWeaponUntil = run.time + fieldConfig.manualPick;
+  game.manualWeaponUntil = run.time + rotationConfig.manualHold;
   game.shotTimer = 0;
 }
 
