@@ -6,6 +6,7 @@ test.each([
   ["play", "playing", 0],
   ["turkey-point", "playing", 4],
   ["horde", "playing", 0],
+  ["boss", "playing", 0],
   ["pause", "paused", 0],
   ["upgrade", "upgrade", 0],
   ["defeat", "dead", 0],

@@ -19,6 +19,21 @@ function clearWave(game: WrackfenGame): void {
   advance(game, 0.1);
 }
 
+/** Lets the street close in on a hero who neither shoots nor gets hurt. */
+function besiege(game: WrackfenGame, seconds: number): void {
+  Object.assign(game.settings, { controlMode: "advanced", autoFire: false });
+  game.playerInvulnerable = seconds;
+  advance(game, seconds);
+}
+
+function meetBoss(game: WrackfenGame): void {
+  const run = game.state;
+  run.wave = lastWave;
+  run.kills = run.waveKills = killQuota(run.district, lastWave);
+  run.bossSpawned = game.spawnEnemy("boss", undefined, { x: 0, z: -6 }) !== null;
+  besiege(game, 4);
+}
+
 function win(game: WrackfenGame): void {
   game.state.wave = lastWave;
   game.state.bossSpawned = game.state.bossDefeated = true;
@@ -38,7 +53,8 @@ export const scenes: Record<string, () => RunState> = {
   blackwater: scene({ district: 2 }),
   "port-dover": scene({ district: 3 }),
   "turkey-point": scene({ district: 4 }),
-  horde: scene({}, (game) => advance(game, 8)),
+  horde: scene({}, (game) => besiege(game, 8)),
+  boss: scene({}, meetBoss),
   pause: scene({}, (game) => game.pause()),
   upgrade: scene({}, clearWave),
   defeat: scene({}, lose),

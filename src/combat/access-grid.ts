@@ -15,7 +15,7 @@ export const gridSteps: readonly Point[] = [
 const routeConfig = { margin: 0.52, limit: 48, anchorReach: 4 } as const; // m
 const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;
-const stepOffsets = gridSteps.map((step) => step.z * gridSize + step.x);
+export const stepOffsets = gridSteps.map((step) => step.z * gridSize + step.x);
 const touch = 1e-8;
 
 export function isWalkableCell(obstacles: readonly Obstacle[], x: number, z: number, margin = gridMargin): boolean {
@@ -117,7 +117,7 @@ export class AccessGrid {
   }
 
   /** The index of the nearest reachable cell in clear line of the point. */
-  routeAnchor(point: Point): number | null {
+  routeAnchor(point: Point, margin?: number): number | null {
     const reach = routeConfig.anchorReach;
     const lastX = Math.min(gridHalfSize, Math.ceil(point.x + reach));
     const lastZ = Math.min(gridHalfSize, Math.ceil(point.z + reach));
@@ -127,7 +127,7 @@ export class AccessGrid {
       for (let x = Math.max(-gridHalfSize, Math.floor(point.x - reach)); x <= lastX; x++) {
         const squared = (x - point.x) ** 2 + (z - point.z) ** 2;
         if (squared > reach * reach || squared >= least || !this.reachable[this.index(x, z)]) continue;
-        if (!this.clearRoute(point, { x, z })) continue;
+        if (!this.clearRoute(point, { x, z }, margin)) continue;
         least = squared;
         anchor = this.index(x, z);
       }
@@ -149,7 +149,7 @@ export class AccessGrid {
     return this.straighten([first, ...backwards.reverse()]);
   }
 
-  private centre(cell: number): Point {
+  centre(cell: number): Point {
     return { x: (cell % gridSize) - gridHalfSize, z: Math.floor(cell / gridSize) - gridHalfSize };
   }
 

@@ -52,7 +52,7 @@ export const knockbackScale: Readonly<Record<EnemyKind, number>> = {
   boss: 0.16,
 };
 
-const hitRadiusPerSize = 0.42; // m
+const radiusPerSize = { body: 0.37, hit: 0.42, arms: 0.43 } as const; // m
 const lureBreakDistance = 3; // m; any nearer, the hero is the better bait
 
 /** The common kinds: they take the Warden's orders and can be pinned. */
@@ -72,7 +72,16 @@ export function isLurable(enemy: Enemy, hero: Point): boolean {
   return Math.hypot(enemy.x - hero.x, enemy.z - hero.z) > lureBreakDistance;
 }
 
+export function bodyRadius(kind: EnemyKind): number {
+  return enemyKindTable[kind].size * radiusPerSize.body;
+}
+
+/** How far from its centre a kind touches and is touched. */
+export function armsReach(kind: EnemyKind): number {
+  return enemyKindTable[kind].size * radiusPerSize.arms;
+}
+
 /** How near to its centre a shot must pass. */
 export function hitRadius(kind: EnemyKind): number {
-  return enemyKindTable[kind].size * hitRadiusPerSize;
+  return enemyKindTable[kind].size * radiusPerSize.hit;
 }

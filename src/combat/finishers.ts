@@ -1,8 +1,9 @@
-import { notBuilt } from "../core/not-built";
-import type { PlayerState, Point, RunState } from "../core/run-state";
-import type { CameraObstacle } from "../core/street-view";
-import type { WeaponKind } from "../core/tables";
-import type { Enemy } from "./enemy";
+import { isFighting, type PlayerState, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
+import type { GameSettings } from "../core/settings";
+import { type CameraObstacle, isInAlley } from "../core/street-view";
+import { enemyKindTable, type WeaponKind } from "../core/tables";
+import { armsReach, type Enemy } from "./enemy";
+import type { Sight } from "./sight";
 
 export type FinisherWeapon = "saber" | "chainsaw";
 export type FinisherStyle = "sword" | "mace" | "chainsaw";
@@ -37,7 +38,28 @@ const finisherTable: Readonly<Partial<Record<WeaponKind, Finisher>>> = {
   mace: { style: "mace", duration: 1.35, cut: 0.32 },
 };
 
-const firstBeatAt = 25; // run time
+const beatConfig = { firstAt: 25, gap: 65, reach: 5, lowestAim: 0.45 } as const; // s, s, m, m
+const aimHeightPerSize: Readonly<Record<FinisherWeapon, number>> = { saber: 1.32, chainsaw: 1.1 };
+const finisherFreezeRadius = 8; // m
+
+export function isCinematicCombat(settings: GameSettings): boolean {
+  const { cinematicCombat, automaticCamera, controlMode, reducedMotion } = settings;
+  return cinematicCombat && automaticCamera && controlMode === "simple" && !reducedMotion;
+}
+
+export function isFinisherWeapon(weapon: WeaponKind): weapon is FinisherWeapon {
+  return weapon === "saber" || weapon === "chainsaw";
+}
+
+/** He lives, stands on his feet and isn't charging the de-transitioner. */
+function hasHandsFree(hero: PlayerState): boolean {
+  return hero.hp > 0 && !hero.vehicle && hero.transition <= 0;
+}
+
+/** The hero is where, and in the state in which, a finisher can be staged. */
+export function isFinisherStage(run: RunState, obstacles: readonly CameraObstacle[]): boolean {
+  return isFighting(run) && hasHandsFree(run.player) && isInAlley(run.player, obstacles);
+}
 
 export function finisherStyle(weapon: WeaponKind): FinisherStyle | undefined {
   return finisherTable[weapon]?.style;
@@ -52,14 +74,28 @@ export function finisherCutTime(weapon: WeaponKind): number {
   return duration * cut;
 }
 
+function isNearBeat(beat: CombatBeat, hero: Point, point: Point, radius = finisherFreezeRadius): boolean {
+  return planarDistance(point, hero) < radius || planarDistance(point, beat) < radius;
+}
+
+/** The enemy, or an attack of its that is still to land, is near enough to spoil the finisher. */
 export function heldByCombatBeat(beat: CombatBeat | undefined, player: Point, enemy: Enemy): boolean {
-  return notBuilt("heldByCombatBeat", false);
+  if (!beat?.melee || beat.remaining <= 0 || enemy.hp <= 0 || enemy.kind === "founder") return false;
+  if (isNearBeat(beat, player, enemy, finisherFreezeRadius + armsReach(enemy.kind))) return true;
+  const { intent, aftershock } = enemy;
+  if (intent && intent.kind !== "summon" && intent.phase !== "recover" && isNearBeat(beat, player, intent)) return true;
+  return aftershock !== undefined && isNearBeat(beat, player, aftershock);
+}
+
+function canBeFinished(target: Enemy, hero: Point): boolean {
+  if (target.hp > 0 || target.kind === "founder" || target.kind === "boss") return false;
+  return planarDistance(target, hero) <= beatConfig.reach;
 }
 
 /** Decides when a finisher may play and counts it down; not saved. */
 export class CombatBeats {
   active: CombatBeat | undefined;
-  nextAt = firstBeatAt;
+  nextAt: number = beatConfig.firstAt; // run time
 
   available(time: number): boolean {
     return !this.active && time >= this.nextAt;
@@ -67,7 +103,7 @@ export class CombatBeats {
 
   clear(): void {
     this.cancel();
-    this.nextAt = firstBeatAt;
+    this.nextAt = beatConfig.firstAt;
   }
 
   cancel(): void {
@@ -76,21 +112,46 @@ export class CombatBeats {
 
   /** The running beat, after cancelling one that no longer holds. */
   validate(player: PlayerState, enabled: boolean, divineBusy: boolean): CombatBeat | undefined {
-    return notBuilt("CombatBeats.validate", undefined);
+    const beat = this.active;
+    if (!beat) return;
+    const holds = enabled && !divineBusy && hasHandsFree(player) && player.weapon === beat.equipped;
+    if (!holds || beat.remaining <= 0) this.cancel();
+    return this.active;
   }
 
+  /** Starts the finisher on an enemy that has just been killed; false changes nothing. */
   begin(
     run: RunState,
     target: Enemy,
     obstacles: readonly CameraObstacle[],
     enabled: boolean,
-    visible: (from: Point, to: Point) => boolean,
+    visible: Sight,
     weapon: FinisherWeapon,
   ): boolean {
-    return notBuilt("CombatBeats.begin", false);
+    if (!enabled || !this.available(run.time) || !canBeFinished(target, run.player)) return false;
+    if (!isFinisherStage(run, obstacles) || !visible(run.player, target)) return false;
+    const { size } = enemyKindTable[target.kind];
+    const duration = beatDuration(weapon);
+    this.active = {
+      x: target.x,
+      z: target.z,
+      size,
+      remaining: duration,
+      duration,
+      melee: true,
+      weapon,
+      equipped: run.player.weapon,
+      freeze: true,
+      aimY: Math.max(beatConfig.lowestAim, size * aimHeightPerSize[weapon]),
+    };
+    this.nextAt = run.time + beatConfig.gap;
+    return true;
   }
 
+  /** Takes the frame's time: the run's stands still meanwhile. */
   update(dt: number): void {
-    notBuilt("CombatBeats.update");
+    if (!this.active) return;
+    this.active.remaining -= ruleStep(dt);
+    if (this.active.remaining <= 0) this.cancel();
   }
 }

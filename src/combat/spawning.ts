@@ -4,7 +4,7 @@ import { clampNumber, type Point, planarDistance } from "../core/run-state";
 import { districtHeat, enemySlotLimit } from "../core/spawn-plan";
 import { projectToView, type ViewCamera } from "../core/street-view";
 import { type EnemyKind, enemyKindTable } from "../core/tables";
-import { ambushSpot } from "./alley-ambush";
+import { ambushSpot, isAmbushDistance } from "./alley-ambush";
 import { bearingTo, pointAlong, ringPoints } from "./bearings";
 import { bossArrivalConfig } from "./boss";
 import type { Enemy } from "./enemy";
@@ -106,8 +106,7 @@ const fitsEscort: PointRule = (game, { x, z }, heroDistance) =>
 const pointRules: Partial<Record<EnemyKind, PointRule>> = {
   walker: (game, point, heroDistance) =>
     game.isFree(point.x, point.z, ambushSpot.margin) &&
-    heroDistance >= ambushSpot.nearest &&
-    heroDistance <= ambushSpot.farthest &&
+    isAmbushDistance(heroDistance) &&
     game.supplyAccess.clearRoute(game.state.player, point, ambushSpot.routeMargin),
   armored: fitsEscort,
   runner: fitsEscort,

@@ -1,6 +1,6 @@
 import { type Body, Box, Circle, type Contact, type ContactImpulse, type Shape, World } from "planck";
 import { AccessGrid } from "../combat/access-grid";
-import type { Enemy } from "../combat/enemy";
+import { bodyRadius, type Enemy } from "../combat/enemy";
 import { fuelDrumConfig, placeFuelDrums } from "../combat/fuel-drums";
 import { ensureScenery, placeSceneryHazards } from "../combat/hazards";
 import { findKickRack } from "../combat/kick-rack";
@@ -14,7 +14,7 @@ import type { Obstacle } from "./district-layout";
 import type { WrackfenGame } from "./game";
 import { type Point, planarDistance } from "./run-state";
 import { mergeRecordIds, recordSites } from "./street-records";
-import { enemyKindTable, isGarageVehicle, isHostile, type VehicleKind, vehicleFootprint } from "./tables";
+import { isGarageVehicle, isHostile, type VehicleKind, vehicleFootprint } from "./tables";
 import type { ShotSurface } from "./wall-sight";
 
 // The world is the street seen from above: its y is the street's z.
@@ -29,7 +29,7 @@ const physicsConfig = {
   targetSlack: 0.5, // m: an enemy pressed against a wall still counts as seen
 } as const;
 const heroBody = { radius: 0.48, ridingRadius: 1.15, density: 12 } as const;
-const enemyBody = { radiusPerSize: 0.37, density: 1, bossDensity: 10, damping: 0.8 } as const;
+const enemyBody = { density: 1, bossDensity: 10, damping: 0.8 } as const;
 const wallCrash = { impulse: 1, cooldown: 0.65 } as const;
 
 const boundaryWalls: readonly Obstacle[] = [
@@ -181,7 +181,7 @@ export function createEnemyBody(this: WrackfenGame, enemy: Enemy): void {
     linearDamping: enemyBody.damping,
     userData: enemy.id,
   });
-  body.createFixture(new Circle(enemyKindTable[enemy.kind].size * enemyBody.radiusPerSize), {
+  body.createFixture(new Circle(bodyRadius(enemy.kind)), {
     density: enemy.kind === "boss" ? enemyBody.bossDensity : enemyBody.density,
     friction: 0,
     filterCategoryBits: collisionBits.enemy,

@@ -1,4 +1,6 @@
 import { PerspectiveCamera } from "three";
+import { findAlleyAmbushPoint } from "../../combat/alley-ambush";
+import { CombatBeats, isCinematicCombat, isFinisherWeapon } from "../../combat/finishers";
 import { districtLayout, type Obstacle, type Roof } from "../../core/district-layout";
 import type { Point } from "../../core/run-state";
 import type { GraphicsService } from "../../core/services/graphics";
@@ -49,6 +51,9 @@ export function quietGraphics(settings: GameSettings, page: Page): GraphicsServi
   let obstacles: Obstacle[] = [];
   let roofs: Roof[] = [];
   let boxes: CameraObstacle[] = [];
+  const beats = new CombatBeats();
+  let divineFraming = false;
+  const beatsEnabled = () => isCinematicCombat(settings) && !divineFraming;
   view.resize(page, settings);
   return quiet<GraphicsService>({
     get obstacles() {
@@ -84,9 +89,21 @@ export function quietGraphics(settings: GameSettings, page: Page): GraphicsServi
     companionVisible: (point) => companionVisible(view.placed, point),
     lookoutVisible: (point) => lookoutVisible(view.placed, point),
     lookoutClear: (from, enemy) => lookoutClear(boxes, from, enemy),
-    combatBeat: () => false,
-    finisherProtection: () => undefined,
+    resetCamera: () => beats.clear(),
+    setDivineFraming(framing) {
+      divineFraming = framing;
+    },
+    renderPlayer(_player, dt, _moving, _active, _enemies, beatDt = dt) {
+      beats.update(beatDt);
+    },
+    combatBeat: (run, enemy, visible, weapon = run.player.weapon) =>
+      isFinisherWeapon(weapon) && beats.begin(run, enemy, boxes, beatsEnabled(), visible, weapon),
+    finisherProtection(run) {
+      const beat = beats.validate(run.player, beatsEnabled(), run.divinePending !== undefined);
+      return run.phase === "playing" ? beat : undefined;
+    },
     finisherImpact: () => undefined,
-    alleyAmbushPoint: () => undefined,
+    alleyAmbushPoint: (run, free, routeClear) =>
+      findAlleyAmbushPoint(run, boxes, beatsEnabled() && beats.available(run.time), free, routeClear),
   });
 }
