@@ -11,6 +11,7 @@ import {
 } from "three";
 import { Sky } from "three/addons/objects/Sky.js";
 import { disposePartTree } from "./parts";
+import { patchShader } from "./shader-patch";
 
 const skyUniforms = {
   turbidity: 4,
@@ -21,6 +22,9 @@ const skyUniforms = {
   showSunDisc: 0, // it would be a bright spot on everything that shines
   cloudCoverage: 0,
 } as const;
+// As it comes, the sky outshines the sun and dyes the whole street blue.
+const skyHaze =
+  "gl_FragColor.rgb = 0.38 * mix(vec3(dot(gl_FragColor.rgb, vec3(0.2126, 0.7152, 0.0722))), gl_FragColor.rgb, 0.3);";
 const blockConfig = { count: 10, distance: 25, width: 8, depth: 7, height: 7, storey: 2.4 } as const; // m
 const radianceColors = { ground: 0x454b43, litBlock: 0x90928a, shadedBlock: 0x515d5e } as const;
 const prefilter = { sigma: 0.045, near: 0.1, far: 100, size: 128 } as const;
@@ -31,6 +35,7 @@ export function daylightRadianceScene(): Scene {
   sky.name = "field-daylight-radiance";
   sky.scale.setScalar(60);
   for (const [name, value] of Object.entries(skyUniforms)) sky.material.uniforms[name].value = value;
+  patchShader(sky.material, { key: "hazy-sky-v1", fragment: { tonemapping_fragment: skyHaze } });
 
   const ground = new Mesh(new PlaneGeometry(150, 150), new MeshBasicMaterial({ color: radianceColors.ground }));
   ground.name = "field-ground-radiance";
