@@ -1,14 +1,14 @@
-import type { Group, Material } from "three";
+import type { Group } from "three";
 import type { Building, DistrictLayout } from "../../core/district-layout";
+import { buildEntrance } from "./entrance";
 import { buildFacilityFrontage, facilitySignAtlas } from "./facility-fronts";
 import { type Frontage, frontageOf, hasFacilities } from "./frontage";
 import { buildLandmark, landmarkAtlas, landmarkBoard } from "./landmarks";
-import { place, quarterTurn } from "./pieces";
+import { addBox, place, quarterTurn } from "./pieces";
 import { buildRoofLandmark } from "./roof-landmarks";
 import {
   addBlock,
   addBlockWithBay,
-  addDoorAndAwning,
   addRoofPlant,
   addScaffold,
   addShellTrim,
@@ -16,12 +16,13 @@ import {
   beforeStreetFace,
 } from "./shell";
 import { createShopFacade, shopInteriorMaterial, shopSignAtlas } from "./shop-fronts";
-import { paintedSign } from "./signs";
+import { addSignBoard } from "./signs";
 import type { TownBuild } from "./town-build";
 import { windowRoomMaterial } from "./window-room";
 import { addWindows, planWindows } from "./windows";
 
 const autoShop = 0; // its shop index
+const clearOfSills = 0.36; // m from a wall, for boards that hang over windows
 
 /** By district: the names on the corner buildings to the west and to the east. */
 const cornerNames: Partial<Record<number, readonly [string, string]>> = {
@@ -59,9 +60,15 @@ function addFrontage(
 }
 
 function addLandmark({ statics, district, material }: TownBuild, { x, z, w, h }: Building): void {
-  const atlas: Material = landmarkAtlas(district);
-  const wallX = x + w / 2 + 0.16;
+  const atlas = landmarkAtlas(district);
+  const wallX = x + w / 2 + clearOfSills;
   place(statics, buildLandmark(district, material, atlas), [x, h + 0.27, z]);
+  addBox(
+    statics,
+    material(0x35464a),
+    [clearOfSills - 0.02, 2.02, 2.56],
+    [wallX - clearOfSills / 2 - 0.01, 1.67, z + 1],
+  );
   place(statics, landmarkBoard(2.4, 1.2, "map", atlas), [wallX, 2, z + 1], quarterTurn);
   place(statics, landmarkBoard(2.4, 0.6, "story", atlas), [wallX, 1.04, z + 1], quarterTurn);
 }
@@ -79,15 +86,11 @@ function addRoofTop(town: TownBuild, building: Building, frontage?: Frontage): v
   }
 }
 
-function addCornerName({ root, district }: TownBuild, building: Building): void {
-  const text = cornerNames[district]?.[building.sx < 0 ? 0 : 1];
+function addCornerName(town: TownBuild, building: Building): void {
+  const text = cornerNames[town.district]?.[building.sx < 0 ? 0 : 1];
   if (!text || building.slot !== 0) return;
-  paintedSign(root, {
-    text,
-    at: [building.x, 3.15, beforeStreetFace(building, 0.1)],
-    width: 5.8,
-    background: "#22484d",
-  });
+  const at = [building.x, 3.3, beforeStreetFace(building, clearOfSills)] as const;
+  addSignBoard(town, { text, at, width: 5.8, background: "#22484d", heading: streetHeading(building) });
 }
 
 export function addBuildings(town: TownBuild, { buildings, roofs }: DistrictLayout): void {
@@ -103,7 +106,13 @@ export function addBuildings(town: TownBuild, { buildings, roofs }: DistrictLayo
     addRoofTop(town, building, frontage);
     addWindows(town, planWindows(town.district, building, frontage), rooms);
     if (frontage && makeFrontage) addFrontage(town, building, frontage, makeFrontage);
-    else addDoorAndAwning(town, building);
+    else
+      place(
+        town.statics,
+        buildEntrance(town, index),
+        [building.x, 0, beforeStreetFace(building, 0)],
+        streetHeading(building),
+      );
     addCornerName(town, building);
   });
 }

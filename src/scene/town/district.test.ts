@@ -53,8 +53,8 @@ test("a face beyond reach gives way to the next one", () => {
 });
 
 test.each([
-  { district: 3, h: 4.5, windows: 12 },
-  { district: 3, h: 4.6, windows: 24 },
+  { district: 3, h: 4.5, windows: 11 }, // and the door
+  { district: 3, h: 4.6, windows: 23 },
   { district: 1, h: 7, windows: 27 }, // none on a facility's front
   { district: 0, h: 5.5, windows: 18 }, // no room above the shop
   { district: 0, h: 5.7, windows: 21 },

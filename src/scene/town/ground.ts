@@ -4,7 +4,7 @@ import { seededRandom } from "../../core/random";
 import { rowAt } from "../../core/tables";
 import { type Brush, fillLabel, fillRect, paintTexture } from "./canvas";
 import { quarterTurn, sides, stepsBelow, upTo } from "./pieces";
-import { weatheredStreetMaterial } from "./street-material";
+import { pavingSlab, weatheredStreetMaterial } from "./street-material";
 import { wornAsphaltScans } from "./textures";
 import { type DistrictTheme, districtTheme } from "./theme";
 
@@ -55,14 +55,31 @@ function fillOval(brush: Brush, color: string, radiusX: number, radiusY: number,
   brush.fill();
 }
 
+/** An oval that fades toward its rim, as what has soaked in does. `color` ends in its alpha. */
+function fillStain(brush: Brush, color: string, radiusX: number, radiusY: number, turn = 0): void {
+  const reach = 1.5;
+  const soak = brush.createRadialGradient(0, 0, 0, 0, 0, reach);
+  soak.addColorStop(0.15, color);
+  soak.addColorStop(1, `${color.slice(0, -2)}00`);
+  brush.rotate(turn);
+  brush.scale(radiusX, radiusY);
+  brush.fillStyle = soak;
+  brush.fillRect(-reach, -reach, 2 * reach, 2 * reach);
+}
+
+function isOnRoad(x: number, z: number): boolean {
+  return Math.abs(x) < roadX || Math.abs(z) < roadZ;
+}
+
 function takePen(brush: Brush, color: string, width: number): void {
   brush.strokeStyle = color;
   brush.lineWidth = width;
 }
 
 function paintPavingAndRoads({ brush, theme }: Painting): void {
+  const slab = pavingSlab * perMetre;
   fillRect(brush, theme.paving, 0, 0, pixels, pixels);
-  for (const line of stepsBelow(0, pixels, 37)) {
+  for (const line of stepsBelow(px(0) % slab, pixels, slab)) {
     fillRect(brush, "#25384235", line - 1, 0, 2, pixels);
     fillRect(brush, "#25384235", 0, line - 1, pixels, 2);
   }
@@ -78,13 +95,17 @@ function paintSpecks({ brush, draw }: Painting): void {
 }
 
 function paintCracks({ brush, draw }: Painting): void {
-  takePen(brush, "#1b252ac0", 2);
+  takePen(brush, "#1b252a90", 0.8);
   for (let crack = 0; crack < 180; crack++) {
     const x = draw() * pixels;
     const y = draw() * pixels;
     brush.beginPath();
     brush.moveTo(x, y);
-    for (const bend of [1, 2, 3, 4]) brush.lineTo(x + draw() * 25 + 5 * bend, y + 12 * bend);
+    for (const bend of [1, 2, 3, 4]) {
+      const stray = draw() * 25;
+      brush.lineTo(x + stray * 0.6 + 5 * bend, y + 12 * bend - 7); // a kink, so that it runs like a crack
+      brush.lineTo(x + stray + 5 * bend, y + 12 * bend);
+    }
     brush.stroke();
   }
 }
@@ -109,7 +130,7 @@ function paintRoadMarkings({ brush }: Painting): void {
 function paintOilPatches({ brush, draw }: Painting): void {
   for (let patch = 0; patch < 20; patch++) {
     paintAt(brush, (draw() - 0.5) * 18, (draw() - 0.5) * 90, draw() * 2, () =>
-      fillOval(brush, "#13222b50", 12 + draw() * 25, 6 + draw() * 8),
+      fillStain(brush, "#13222b50", 12 + draw() * 25, 6 + draw() * 8),
     );
   }
 }
@@ -156,8 +177,7 @@ function paintRoadFlecks({ brush, theme, draw }: Painting): void {
   for (let fleck = 0; fleck < 18_000; fleck++) {
     const x = (draw() - 0.5) * metres;
     const z = (draw() - 0.5) * metres;
-    if (Math.abs(x) < roadX || Math.abs(z) < roadZ)
-      fillRect(brush, color, px(x), px(z), 1 + draw() * 5, 1 + draw() * 4);
+    if (isOnRoad(x, z)) fillRect(brush, color, px(x), px(z), 1 + draw() * 5, 1 + draw() * 4);
   }
 }
 
@@ -172,15 +192,18 @@ function paintBlotches({ brush, draw }: Painting): void {
   for (const blotch of upTo(420)) {
     const color = blotch % 3 === 0 ? "#a19b8540" : "#363b3540";
     paintAt(brush, (draw() - 0.5) * 105, (draw() - 0.5) * 105, draw() * 6, () =>
-      fillOval(brush, color, 3 + draw() * 29, 2 + draw() * 9, draw() * 2),
+      fillStain(brush, color, 3 + draw() * 29, 2 + draw() * 9, draw() * 2),
     );
   }
 }
 
 function paintCrossingWear({ brush, theme, draw }: Painting): void {
-  const color = `${theme.ground}a0`;
+  const asphalt = `${theme.ground}a0`;
+  const dust = `${theme.ground}20`;
   for (let fleck = 0; fleck < 12_000; fleck++) {
-    fillRect(brush, color, px((draw() - 0.5) * 40), px((draw() - 0.5) * 40), 1 + draw() * 7, 1 + draw() * 2);
+    const x = (draw() - 0.5) * 40;
+    const z = (draw() - 0.5) * 40;
+    fillRect(brush, isOnRoad(x, z) ? asphalt : dust, px(x), px(z), 1 + draw() * 7, 1 + draw() * 2);
   }
 }
 

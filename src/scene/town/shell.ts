@@ -74,6 +74,9 @@ export function addScaffold({ statics, material }: TownBuild, { x, y, z }: RoofP
 function addRoof({ statics, material }: TownBuild, { x, z, w, d, h, parapetDraws }: Building): void {
   addBox(statics, material(colors.stone), [w + 0.45, 0.2, d + 0.45], [x, h + 0.05, z]);
   addBox(statics, material(0x414f55), [w - 0.3, 0.15, d - 0.3], [x, h + 0.12, z]);
+  for (const seam of stepsBelow(1.5 - w / 2, w / 2 - 0.5, 1.5)) {
+    addBox(statics, material(0x333f44), [0.07, 0.01, d - 0.4], [x + seam, h + 0.2, z]);
+  }
   parapetDraws.forEach((draw, index) => {
     const side = index < parapetPiecesPerSide ? -1 : 1;
     const piece = index % parapetPiecesPerSide;
@@ -156,17 +159,11 @@ export function addShellTrim(town: TownBuild, building: Building): void {
   addWallFittings(town, building);
 }
 
-/** For a building without a frontage. */
-export function addDoorAndAwning({ statics, material, theme }: TownBuild, building: Building): void {
-  addBox(statics, material(0x35464a), [1.8, 2, 0.12], [building.x, 1, beforeStreetFace(building, 0.07)]);
-  addBox(statics, material(theme.accent), [4.7, 0.18, 1.5], [building.x, 2.4, beforeStreetFace(building, 0.8)]);
-}
-
 export function addSolarPanels({ statics, material }: TownBuild, { x, z, h }: Building): void {
   for (const panelX of [x - 2, x, x + 2]) {
-    addBox(statics, material(0x4b6571, true), [1.7, 0.08, 2.1], [panelX, h + 0.18, z + 1.8]);
+    addBox(statics, material(0x4b6571, true), [1.7, 0.08, 2.1], [panelX, h + 0.26, z + 1.8]);
     for (const strip of upTo(4)) {
-      addBox(statics, material(0xa1b7bd, true), [0.025, 0.015, 2], [panelX - 0.64 + 0.42 * strip, h + 0.23, z + 1.8]);
+      addBox(statics, material(0xa1b7bd, true), [0.025, 0.015, 2], [panelX - 0.64 + 0.42 * strip, h + 0.31, z + 1.8]);
     }
   }
 }

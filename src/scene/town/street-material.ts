@@ -2,6 +2,7 @@ import { DataTexture, LinearFilter, MathUtils, type MeshStandardMaterial, type T
 import { patchShader, type StagePatch } from "../kit/shader-patch";
 import { worldFragmentHead, worldVertex } from "./world-projection";
 
+export const pavingSlab = 1.9; // m
 const weatherSize = 256; // pixels across the whole ground
 
 const { lerp, smoothstep } = MathUtils;
@@ -58,21 +59,27 @@ const streetFragment: StagePatch = {
     float span = pixelSpan(street);
     float road = fromCentre.x < 11.0 || fromCentre.y < 9.0 ? 1.0 : 0.0;
     vec3 weather = texture2D(streetWeather, (street + 55.0) / 110.0).rgb;
-    vec2 gutters = smoothstep(vec2(7.0, 5.0), vec2(10.7, 8.7), fromCentre) * step(fromCentre, vec2(11.0, 9.0));
-    float curb = max(gutters.x, gutters.y);
+    float curb = 1.0 - smoothstep(0.3, 4.0, length(max(vec2(11.0, 9.0) - fromCentre, 0.0)));
     float wet = weather.r * road * (0.6 + 0.4 * curb);
     vec3 aggregate = texture2D(streetDetail, (vec2(street.x, -street.y) + 55.0) * 0.5).rgb;
-    diffuseColor.rgb *= mix(vec3(1.0), 0.63 + 2.15 * aggregate, road);
+    diffuseColor.rgb += road * vec3(0.040, 0.034, 0.031); // dust: figures must stand out from the road at night too
+    diffuseColor.rgb *= mix(vec3(1.0), 0.63 + 2.15 * aggregate, mix(0.55, 1.0, road));
     diffuseColor.rgb *= mix(0.77, 1.12, weather.g) * mix(1.0, 0.64, wet);
 
-    vec2 slab = abs(fract(street / 1.9) - 0.5) * 2.0;
+    vec2 slabs = street / ${pavingSlab};
+    vec2 slab = abs(fract(slabs) - 0.5) * 2.0;
+    float slabAge = fract(sin(dot(floor(slabs), vec2(12.9898, 78.233))) * 437.585);
+    diffuseColor.rgb *= 1.0 - 0.22 * slabAge * slabAge * (1.0 - road);
     float joint = smoothstep(0.965 - 0.28 * span, 0.996 + 0.28 * span, max(slab.x, slab.y))
       * (1.0 - road) * (1.0 - smoothstep(0.12, 0.55, span));
 
-    vec2 cell = street / vec2(5.8, 4.3);
+    const vec2 cellSize = vec2(5.8, 4.3);
+    vec2 cell = street / cellSize;
     vec2 inCell = abs(fract(cell) - 0.5);
     float beyondPatch = max(inCell.x, inCell.y) - 0.28 - 0.035 * sin(dot(floor(cell), vec2(13.1, 7.7)));
-    float repaired = road * step(0.47, weather.g);
+    // Read at the cell's centre, so that a patch is whole or absent.
+    float decay = textureLod(streetWeather, ((floor(cell) + 0.5) * cellSize + 55.0) / 110.0, 0.0).g;
+    float repaired = road * step(0.6, decay);
     float seamWidth = max(0.010, 0.065 * span);
     float seam = repaired * (1.0 - smoothstep(seamWidth, 2.4 * seamWidth, abs(beyondPatch)));
     diffuseColor.rgb *= 1.0 - 0.075 * repaired * step(beyondPatch, 0.0) - 0.20 * seam;

@@ -12,6 +12,12 @@ const defaultScale = 0.28; // tiles a metre
 const masonryLift = 0.45; // toward white, since the scans bring their own colour
 const white = new Color(0xffffff);
 
+// Gives a plastered wall the hue that was asked for; the lift and the scan's own tint would turn them all the same grey.
+const coatOfPaint = /* glsl */ `
+  vec3 paint = max(diffuseColor.rgb / max(sampledDiffuseColor.rgb, 0.001) - ${masonryLift}, 0.001);
+  diffuseColor.rgb = mix(diffuseColor.rgb, 1.3 * luminance(diffuseColor.rgb) * paint / luminance(paint), 0.85);
+`;
+
 const exposedBricks = /* glsl */ `
   vec2 course = vec2(masonry.x / 0.46 + 0.5 * floor(masonry.y / 0.22), masonry.y / 0.22);
   vec2 fromBrickCentre = abs(fract(course) - 0.5);
@@ -31,6 +37,7 @@ function masonryFragment(kind: SurfaceKind): StagePatch {
       vec2 vRoughnessMapUv = vMapUv;
     `,
     map_fragment: /* glsl */ `
+      ${kind === "plaster" ? coatOfPaint : ""}
       vec3 spot = vTownPosition;
       diffuseColor.rgb *= mix(0.60, 1.0, smoothstep(0.0, 2.0, spot.y));
       float runoff = sin(8.1 * spot.x + 6.3 * spot.z) * sin(2.3 * spot.x - 3.7 * spot.z);
@@ -84,7 +91,7 @@ const atlasSampling: StagePatch = {
   map_fragment: /* glsl */ `
     vec2 tile = worldPair() * tileScale;
     vec3 surface = textureGrad(urbanAtlas, quadrant + 0.003 + fract(tile) * 0.494, dFdx(tile) * 0.494, dFdy(tile) * 0.494).rgb;
-    float relief = dot(surface, vec3(0.2126, 0.7152, 0.0722));
+    float relief = luminance(surface);
     float oxidation = smoothstep(0.012, 0.10, surface.r - surface.b);
     diffuseColor.rgb *= (0.36 + 1.55 * surface) * mix(0.78, 1.0, smoothstep(0.0, 1.2, vTownPosition.y));
   `,

@@ -32,7 +32,7 @@ function fetchImage(url: string): Promise<HTMLImageElement> {
 }
 
 /** Answers at once; the picture follows, or a neutral pixel and a warning. */
-export function loadTexture(url: string, role: TextureRole = "color"): Texture {
+export function loadTexture(url: string, role: TextureRole): Texture {
   const texture = new Texture<TexImageSource>();
   if (role === "color" || role === "atlas") texture.colorSpace = SRGBColorSpace;
   const load = withLoadLimit(fetchImage(url), url)

@@ -38,16 +38,18 @@ function heightOverFrontage(
   return frontage.kind === "shop" && floor > 0 && fits ? raised : undefined;
 }
 
-/** Three windows a floor on every face. */
+/** Three windows a floor on every face, but where a frontage or the door is. */
 export function planWindows(district: number, building: Building, frontage?: Frontage): WindowPlan[] {
   const { x, z, w, d, h, sx, sz, slot } = building;
   return upTo(Math.floor(h / floorConfig.height)).flatMap((floor) =>
     faces.flatMap(({ axis, side, heading }) => {
       const usual = floorConfig.firstWindow + floorConfig.height * floor;
-      const fronted = frontage?.onSide ? axis === "x" && side === -sx : axis === "z" && side === -sz;
+      const streetFace = axis === "z" && side === -sz;
+      const fronted = frontage?.onSide ? axis === "x" && side === -sx : streetFace;
+      const hasDoor = !frontage && streetFace && floor === 0;
       const y = frontage && fronted ? heightOverFrontage(frontage, floor, usual, h) : usual;
       if (y === undefined) return [];
-      return columns.map(
+      return (hasDoor ? sides : columns).map(
         (column): WindowPlan => ({
           at:
             axis === "z"
