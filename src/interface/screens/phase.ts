@@ -1,10 +1,31 @@
 import type { PlayerProfile } from "../../core/profile";
-import type { RunState } from "../../core/run-state";
+import type { RunPhase, RunState } from "../../core/run-state";
 import { mergeRecordIds, type RecordId } from "../../core/street-records";
-import { primaryButton } from "../buttons";
-import { html } from "../markup";
+import type { Markup } from "../markup";
+import { isPractice } from "../page-state";
 import type { GameUi } from "../ui";
 import { findIn, setDataIfChanged, setDisabledIfChanged } from "../writers";
+import { pauseScreen, practicePauseScreen } from "./pause";
+import { resultScreen } from "./result";
+import { startScreen } from "./start";
+import { upgradeScreen } from "./upgrade";
+
+interface Screen {
+  markup(run: RunState, profile: PlayerProfile, hasSave: boolean): Markup;
+  /** The button that takes the focus. A screen without one breaks into the fight, so no key may press anything yet. */
+  focus?: string;
+}
+
+const screens: Record<Exclude<RunPhase, "playing">, Screen> = {
+  ready: { markup: startScreen, focus: ".primary-button" },
+  paused: {
+    markup: (run, profile) => (isPractice() ? practicePauseScreen : pauseScreen(run, profile)),
+    focus: ".primary-button",
+  },
+  upgrade: { markup: upgradeScreen },
+  dead: { markup: resultScreen },
+  victory: { markup: resultScreen },
+};
 
 export function rememberMemories(this: GameUi, ids: readonly RecordId[]): void {
   this.memories = mergeRecordIds(this.memories, ids);
@@ -40,7 +61,8 @@ export function showPhase(this: GameUi, run: RunState, profile: PlayerProfile, h
     this.modal.classList.remove("visible");
     return;
   }
-  const way = phase === "paused" ? primaryButton("resume", "RESUME") : primaryButton("deploy", "DEPLOY");
-  this.showDialog(html`<section class="panel pause-menu">${way}</section>`);
-  this.focusModal();
+  const { markup, focus } = screens[phase];
+  this.showDialog(markup(run, profile, hasSave));
+  if (!focus) this.armAfterPause();
+  this.focusModal(focus ?? "section");
 }

@@ -1,0 +1,84 @@
+import { defeatFeedback } from "../../combat/hurt";
+import { badgeTitles, earnedBadges } from "../../core/badges";
+import { difficultyPresets } from "../../core/difficulty";
+import { homeRoleLabels, peopleRescued } from "../../core/home-contacts";
+import { cureEvidenceLabels, type MissionRecap, missionRecap, recapHighlight } from "../../core/recap";
+import type { RunState } from "../../core/run-state";
+import { districtTable } from "../../core/tables";
+import { chapterFor } from "../../missions/chapters";
+import { primaryButton, textButton } from "../buttons";
+import { iconMarkup } from "../icons";
+import { html, type Markup } from "../markup";
+import { wardenPicture } from "../pictures";
+import { stageLine } from "./stage-line";
+
+const blackwater = 2;
+
+function victoryHeading(run: RunState): string {
+  if (run.wardenFinale?.phase === "complete") return "HIS MAKER IS HOME.";
+  if (run.district !== blackwater) return "DISTRICT RECLAIMED.";
+  return run.wardenCampaign ? "THE PROTOTYPE IS SECURED." : "EMBERWAKE REACHES EVERYONE.";
+}
+
+export function defeatFeedbackMarkup(run: RunState, portrait?: Markup): Markup {
+  const { heading, detail, shield, tip, stock } = defeatFeedback(run);
+  return html`
+    <section class="defeat-feedback" aria-label="Why Rovan fell">
+      ${portrait}
+      <small>LAST MOMENTS / HEALTH + SHIELD DAMAGE</small>
+      <h3>${heading}</h3>
+      <p>${detail.replace(/\.$/, "")}. ${shield}.</p>
+      <p class="defeat-tip">${tip}</p>
+      <p class="defeat-stock">${stock}</p>
+    </section>`;
+}
+
+function figures(className: string, values: Record<string, string | number>): Markup {
+  const entries = Object.entries(values).map(([label, value]) => html`<div><dt>${label}</dt><dd>${value}</dd></div>`);
+  return html`<dl class="figures ${className}">${entries}</dl>`;
+}
+
+export function missionSummary(recap: MissionRecap): Markup {
+  const { difficulty = "survival", rescued, memories, seconds, cure } = recap;
+  const facts = {
+    "District survivors": peopleRescued(rescued),
+    "Records recovered": memories.length,
+    "Time in district": `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, "0")}`,
+  };
+  return html`
+    <section class="mission-recap" aria-label="Mission recap">
+      <div class="recap-title"><small>${difficultyPresets[difficulty].name.toUpperCase()}</small><h3>${recapHighlight(recap)}</h3></div>
+      ${figures("recap-facts", facts)}
+      ${rescued.length > 0 && html`<p class="recap-roles">${rescued.map((role) => homeRoleLabels[role]).join(" / ")}</p>`}
+      <p class="menu-note">${cureEvidenceLabels[cure]}</p>
+    </section>`;
+}
+
+function wayOn(run: RunState, won: boolean): Markup {
+  const hasNext = won && run.district < districtTable.length - 1;
+  if (hasNext) return primaryButton("next-district", "NEXT DISTRICT", { icon: "ArrowRight" });
+  return primaryButton("restart", "DEPLOY AGAIN", { icon: won ? "ArrowRight" : "RotateCcw" });
+}
+
+export function resultScreen(run: RunState): Markup {
+  const won = run.phase === "victory";
+  const badges = earnedBadges(run, won).map((id) => badgeTitles[id]);
+  const stats = { ELIMINATED: run.kills.toLocaleString(), SCORE: run.score.toLocaleString(), WAVE: run.wave + 1 };
+  const story = won
+    ? html`<p class="chapter-ending">${chapterFor(run.district, Boolean(run.wardenCampaign)).ending}</p>`
+    : defeatFeedbackMarkup(run, wardenPicture("The Warden, with ice-blue eyes"));
+  return html`
+    <section class="panel result-menu" data-won="${String(won)}" tabindex="-1" aria-labelledby="result-title">
+      <header class="result-title">
+        ${won && iconMarkup("Trophy")}
+        <div>
+          <p class="eyebrow">${won ? "CONTAINMENT RESTORED" : "SIGNAL LOST"}</p>
+          <h2 id="result-title">${won ? victoryHeading(run) : "OVERRUN."}</h2>
+          ${stageLine(run)}
+        </div>
+      </header>
+      ${story}${figures("result-stats", stats)}${missionSummary(missionRecap(run, won))}
+      ${wayOn(run, won)}${textButton("home", "RETURN TO BASE")}
+      ${badges.length > 0 && html`<p class="result-badges">${iconMarkup("Trophy")}${badges.join(" / ")}</p>`}
+    </section>`;
+}
