@@ -164,7 +164,7 @@ export function isClassicGarageVehicle(value: unknown): value is (typeof classic
   return isAmong(value, classicGarageVehicles);
 }
 
-type SupplyKind = "health" | "shield" | "grenade" | "bomb" | "helicopter" | "plane";
+export type SupplyKind = "health" | "shield" | "grenade" | "bomb" | "helicopter" | "plane";
 export type PickupKind = WeaponKind | SupplyKind | VehicleKind;
 
 export interface PickupKindSpec {
