@@ -1,9 +1,11 @@
 import type { Obstacle } from "../core/district-layout";
 import { isNumberIn, isRecord } from "../core/fields";
-import { notBuilt } from "../core/not-built";
-import type { Point, RunState } from "../core/run-state";
+import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
+import { isHostile } from "../core/tables";
 import type { ObjectiveCard } from "../missions/framework";
-import type { CompanionView } from "./companion";
+import { bearingTo } from "./bearings";
+import { buildingAt, overlaps } from "./building-gaps";
+import { type CompanionRecord, type CompanionView, clearCompanionReaction } from "./companion";
 
 /** How far the alley's gate is from being open. */
 export interface Shortcut {
@@ -28,6 +30,17 @@ export const shortcutConfig = {
   decoded: 1, // signal stage needed
 } as const;
 
+const alleyShape = { narrowest: 3.4, widest: 7, porch: 2.8, mouth: 0.42, wall: 0.4, gate: 0.28 } as const; // m
+
+const repairConfig = {
+  heroReach: 3, // m from the stand
+  companionReach: 8, // m
+  atStand: 0.45, // m
+  speed: 8, // m/s
+  cardReach: 5, // m from the gate
+  rounding: 1e-7, // s
+} as const;
+
 export function createShortcut(): Shortcut {
   return { progress: 0, open: false, discovered: false };
 }
@@ -42,12 +55,29 @@ export function isValidShortcut(value: unknown): value is Shortcut {
 }
 
 export function findServiceAlley(obstacles: readonly Obstacle[]): ServiceAlleyLayout | undefined {
-  return notBuilt("findServiceAlley", undefined);
+  const near = buildingAt(obstacles, 23, 22);
+  const far = buildingAt(obstacles, 23, 39);
+  if (!near || !far) return;
+  const start = near.z + near.d / 2;
+  const width = far.z - far.d / 2 - start;
+  if (width < alleyShape.narrowest || width > alleyShape.widest) return;
+  const backs: [number, number] = [near.x + near.w / 2, far.x + far.w / 2];
+  const mouth = { x: Math.max(...backs) + alleyShape.porch, z: start + width / 2, w: alleyShape.mouth, d: width };
+  if (obstacles.some((box) => box !== near && box !== far && overlaps(box, mouth))) return;
+  return { x: mouth.x, z: mouth.z, width, backs };
 }
 
 /** While the alley is closed, the last box is its gate. */
-export function serviceAlleyWalls(layout: ServiceAlleyLayout, open: boolean): Obstacle[] {
-  return notBuilt("serviceAlleyWalls", []);
+export function serviceAlleyWalls({ x, z, width, backs }: ServiceAlleyLayout, open: boolean): Obstacle[] {
+  const { opening } = shortcutConfig;
+  const { wall, gate } = alleyShape;
+  const jamb = (width - opening) / 2;
+  const walls = [
+    { x, z: z - (opening + jamb) / 2, w: wall, d: jamb },
+    { x, z: z + (opening + jamb) / 2, w: wall, d: jamb },
+    { x: (x + backs[0]) / 2, z: z - width / 2, w: x - backs[0] + wall, d: wall },
+  ];
+  return open ? walls : [...walls, { x, z, w: gate, d: opening }];
 }
 
 /** The panel on the hero's side of the gate, and where to stand for it. */
@@ -59,6 +89,44 @@ export function shortcutPanel(layout: ServiceAlleyLayout, hero: Point): { panel:
   };
 }
 
+function knowsThePanel(companion: CompanionRecord): boolean {
+  return companion.phase === "active" && companion.decoded >= shortcutConfig.decoded;
+}
+
+function isFreeToRepair(companion: CompanionRecord): boolean {
+  const { action, curing, remaining, attacks } = companion;
+  return knowsThePanel(companion) && !action && !curing && remaining > 0 && attacks > 0;
+}
+
+function shortcutThreatened(run: RunState, stand: Point, tools: CompanionView): boolean {
+  const menaces = (enemy: Point, point: Point) =>
+    planarDistance(enemy, point) < shortcutConfig.threat && tools.clear(enemy, point);
+  return run.zombies.some((enemy) => isHostile(enemy) && (menaces(enemy, run.player) || menaces(enemy, stand)));
+}
+
+function canWorkAt(run: RunState, companion: Point, stand: Point, tools: CompanionView): boolean {
+  return (
+    planarDistance(run.player, stand) <= repairConfig.heroReach &&
+    planarDistance(companion, stand) <= repairConfig.companionReach &&
+    tools.free(stand) &&
+    tools.visible(stand) &&
+    tools.clear(run.player, stand) &&
+    tools.clear(companion, stand) &&
+    !shortcutThreatened(run, stand, tools)
+  );
+}
+
+function walkToPanel(companion: CompanionRecord, stand: Point, panel: Point, elapsed: number): void {
+  const share = Math.min(1, (repairConfig.speed * elapsed) / planarDistance(companion, stand));
+  companion.x += (stand.x - companion.x) * share;
+  companion.z += (stand.z - companion.z) * share;
+  companion.goal = stand;
+  companion.angle = bearingTo(companion, panel);
+  companion.greeting = 0;
+  clearCompanionReaction(companion);
+  companion.repairing = planarDistance(companion, stand) <= repairConfig.atStand;
+}
+
 /** Answers nothing when the companion isn't on this job. */
 export function repairShortcut(
   run: RunState,
@@ -66,7 +134,34 @@ export function repairShortcut(
   dt: number,
   tools: CompanionView,
 ): "approach" | "working" | "opened" | undefined {
-  return notBuilt("repairShortcut", undefined);
+  const { shortcut, companion, player } = run;
+  const elapsed = ruleStep(dt);
+  if (!layout || !shortcut?.discovered || shortcut.open || !isFighting(run) || player.vehicle || elapsed === 0) return;
+  if (!companion || !isFreeToRepair(companion)) return;
+  const { panel, stand } = shortcutPanel(layout, player);
+  if (!canWorkAt(run, companion, stand, tools)) return;
+
+  walkToPanel(companion, stand, panel, elapsed);
+  if (!companion.repairing) {
+    companion.remaining = Math.max(0, companion.remaining - elapsed);
+    return "approach";
+  }
+  const { seconds, powerRate } = shortcutConfig;
+  const work = Math.min(elapsed, seconds - shortcut.progress, companion.remaining / powerRate);
+  shortcut.progress += work;
+  companion.remaining -= work * powerRate;
+  if (shortcut.progress < seconds - repairConfig.rounding) return "working";
+  shortcut.progress = seconds;
+  shortcut.open = true;
+  return "opened";
+}
+
+function guidanceDetail({ player, companion }: RunState, working: boolean): string {
+  if (working) return "Cover Wobbin. This will open a new way through.";
+  if (player.vehicle) return "A footpath, not a road. The main street stays open.";
+  if (companion && knowsThePanel(companion))
+    return "Stay by the panel and clear nearby infected. Wobbin can repair it.";
+  return "Wobbin can open this after his first translation. The street route stays open.";
 }
 
 export function shortcutGuidance(
@@ -74,5 +169,18 @@ export function shortcutGuidance(
   layout: ServiceAlleyLayout | undefined,
   working: boolean,
 ): ObjectiveCard | null {
-  return notBuilt("shortcutGuidance", null);
+  const { shortcut, player } = run;
+  if (!layout || !shortcut?.discovered || shortcut.open || run.phase !== "playing" || player.hp <= 0) return null;
+  if (planarDistance(player, layout) > repairConfig.cardReach) return null;
+  const { stand } = shortcutPanel(layout, player);
+  return {
+    marker: "shortcut",
+    step: "hold",
+    title: working ? "Wobbin is opening the alley" : "Sealed service alley",
+    detail: guidanceDetail(run, working),
+    target: stand,
+    distance: Math.round(planarDistance(player, stand)),
+    progress: working ? shortcut.progress / shortcutConfig.seconds : null,
+    seconds: shortcutConfig.seconds,
+  };
 }

@@ -2,7 +2,8 @@ import { type Body, Box, Circle, type Contact, type ContactImpulse, type Shape, 
 import { AccessGrid } from "../combat/access-grid";
 import { bodyRadius, type Enemy } from "../combat/enemy";
 import { fuelDrumConfig, placeFuelDrums } from "../combat/fuel-drums";
-import { ensureScenery, placeSceneryHazards } from "../combat/hazards";
+import { placeSceneryHazards } from "../combat/hazard-sites";
+import { ensureScenery } from "../combat/hazards";
 import { findKickRack } from "../combat/kick-rack";
 import { findServiceAlley, serviceAlleyWalls } from "../combat/service-alley";
 import { NavigationNeighborhood } from "../combat/steering";

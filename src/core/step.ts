@@ -1,8 +1,8 @@
-import { stepAutoSupport } from "../combat/auto-support-step";
-import { stepDecoy } from "../combat/decoy-step";
+import { stepAutoSupport } from "../combat/auto-support";
+import { stepDecoy } from "../combat/decoy";
 import { divineTimeline } from "../combat/divine-rescue";
 import { isWardenVisitOpen } from "../combat/entourage";
-import { stepGroundFire } from "../combat/ground-fire-step";
+import { stepGroundFire } from "../combat/ground-fire";
 import { stepRide } from "../combat/ride-step";
 import { stepWeapons, wantsToFire } from "../combat/weapon-step";
 import { isRecoveryOpen } from "../missions/recovery";
