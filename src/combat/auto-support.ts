@@ -5,7 +5,7 @@ import type { Point, RunState } from "../core/run-state";
 import { isHeavy } from "../core/tables";
 import { crowdWorth, hostilesNear } from "./crowds";
 import type { Enemy } from "./enemy";
-import { rotationWeapons } from "./loadout";
+import { rotationWeapons } from "./rotation";
 import type { Sight } from "./sight";
 import { shouldAutoTransition } from "./transitioner";
 

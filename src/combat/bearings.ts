@@ -16,6 +16,16 @@ export function pointAlong(from: Point, heading: number, distance: number): Poin
   return { x: from.x + Math.sin(heading) * distance, z: from.z + Math.cos(heading) * distance };
 }
 
+/** Metres that a point lies ahead of the origin along a heading; below 0 it is behind. */
+export function distanceAhead(origin: Point, heading: number, point: Point): number {
+  return (point.x - origin.x) * Math.sin(heading) + (point.z - origin.z) * Math.cos(heading);
+}
+
+/** Metres that a point lies to either side of that line. */
+export function distanceAside(origin: Point, heading: number, point: Point): number {
+  return Math.abs((point.x - origin.x) * Math.cos(heading) - (point.z - origin.z) * Math.sin(heading));
+}
+
 /** Evenly spread points on rings round a centre: ring by ring, from +z towards +x. */
 export function ringPoints(centre: Point, radii: readonly number[]): Point[] {
   return radii.flatMap((radius) =>

@@ -10,8 +10,8 @@ import {
   type WeaponKind,
   weaponTable,
 } from "../core/tables";
+import { distanceAhead, distanceAside } from "./bearings";
 import { hostilesNear } from "./crowds";
-import { distanceAhead, distanceAside } from "./heading-frame";
 import { grantWeapon, type WeaponGrant } from "./loadout";
 import { pruneSupplies } from "./pickups";
 import { mgCrateConfig } from "./supply-needs";

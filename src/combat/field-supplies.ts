@@ -6,10 +6,9 @@ import { isOnScreen } from "../core/street-view";
 import { type PickupKind, pickupDisplay, type WeaponKind, weaponTable } from "../core/tables";
 import type { AccessGrid } from "./access-grid";
 import { pointAlong } from "./bearings";
-import { syncWeaponRack } from "./loadout";
+import { ammoHeld, syncWeaponRack } from "./loadout";
 import { canAddPickup, evictPickup, neededDrop } from "./pickups";
 import {
-  ammoHeld,
   ammoWeapons,
   bossAmmoKinds,
   type HeavyAmmoKind,

@@ -1,11 +1,11 @@
 import type { WrackfenGame } from "../core/game";
 import { type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
 import type { AccessGrid } from "./access-grid";
+import { distanceAhead, distanceAside } from "./bearings";
 import { hostilesNear } from "./crowds";
 import type { Enemy } from "./enemy";
 import { igniteBarrel } from "./ground-fire";
 import { districtBlastScale } from "./hazards";
-import { distanceAhead, distanceAside } from "./heading-frame";
 import type { Sight } from "./sight";
 
 /** A red barrel: it goes off only while a crowd stands around it. */

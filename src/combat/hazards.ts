@@ -1,11 +1,11 @@
 import { isIntegerIn, isNumberIn, isRecord, isSetOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
+import { distanceAhead, distanceAside } from "./bearings";
 import { hostilesNear, luredIds } from "./crowds";
 import { type Enemy, isFlankKind, isLurable } from "./enemy";
 import { spillFuel } from "./ground-fire";
 import { type HazardKind, type HazardSite, hazardKindOf, hazardKindsById, hazardTable } from "./hazard-sites";
-import { distanceAhead, distanceAside } from "./heading-frame";
 import type { Sight } from "./sight";
 
 export interface SceneryProp {

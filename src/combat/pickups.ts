@@ -9,8 +9,7 @@ import {
   type WeaponKind,
   weaponTable,
 } from "../core/tables";
-import { isBetterWeapon, weaponRanks } from "./loadout";
-import { ammoHeld } from "./supply-needs";
+import { ammoHeld, isBetterWeapon, weaponRanks } from "./loadout";
 
 type PickupClass = "recovery" | "weapon" | "support" | "vehicle";
 

@@ -1,6 +1,7 @@
 import { difficultyOf } from "../core/difficulty";
 import type { Pickup, RunState } from "../core/run-state";
 import { type PickupKind, type WeaponKind, weaponTable } from "../core/tables";
+import { ammoHeld, isBossFight } from "./loadout";
 
 export type HeavyAmmoKind = "plasma" | "rocket" | "flamethrower";
 
@@ -41,23 +42,12 @@ export function isKindAmong<Kind extends PickupKind>(kind: PickupKind, kinds: re
   return kinds.some((listed) => listed === kind);
 }
 
-export function isBossFight(run: RunState): boolean {
-  return run.bossSpawned && !run.bossDefeated;
-}
-
 export function isLateStage(run: RunState): boolean {
   return run.district >= 2 && run.wave >= 2;
 }
 
 export function isReliefStage(run: RunState): boolean {
   return run.district >= 1 && (run.wave >= 1 || isBossFight(run));
-}
-
-/** Rounds of a kind, whether it is in hand, stowed behind the de-transitioner or in the rack. */
-export function ammoHeld({ player, weaponRack }: RunState, kind: WeaponKind): number {
-  if (player.weapon === kind) return player.ammo;
-  if (player.weapon === "transitioner" && player.previousWeapon === kind) return player.previousAmmo;
-  return weaponRack?.[kind] ?? 0;
 }
 
 export function hasRoomFor(run: RunState, kind: WeaponKind): boolean {
