@@ -6,7 +6,7 @@ import { enemyKindTable, isHostile, vehicleTable, type WeaponKind, weaponTable }
 import { pointAlong } from "./bearings";
 import { type Enemy, hitRadius } from "./enemy";
 import { plasmaBoltWidth } from "./firing";
-import { type FuelDrum, fuelDrumConfig, pickFuelDrumTarget } from "./fuel-drums";
+import { drumAimConfig, type FuelDrum, pickFuelDrumTarget } from "./fuel-drums";
 import { plainRocket } from "./kits";
 
 const aimConfig = {
@@ -24,7 +24,7 @@ const urgency = { touching: { reach: 2.8, weight: 0.38 }, attacking: { reach: 9,
 /** Enemies this close take the aim off the boss, unless the shot at him hits them too. */
 const closeThreat = { touching: 3.4, attacking: 8 } as const; // m
 
-const fuelAimConfig = { scan: 0.35, height: 1.1, safetyMargin: 2, heroRoom: 5 } as const; // s, m
+const fuelAimConfig = { scan: 0.35, height: 1.1 } as const; // s, m
 const drumWeapons: readonly WeaponKind[] = ["rifle", "machinegun", "shotgun", "plasma", "rocket"];
 
 type Visible = (enemy: Enemy) => boolean;
@@ -180,9 +180,8 @@ function chooseDrum(game: WrackfenGame, range: number): FuelDrum | null {
 function isSafeToShoot(game: WrackfenGame, drum: FuelDrum, range: number): boolean {
   const { player, zombies } = game.state;
   const distance = planarDistance(player, drum);
-  if (drum.phase !== "sealed" || distance < fuelDrumConfig.radius + fuelAimConfig.safetyMargin || distance > range)
-    return false;
-  const isUponHero = (enemy: Enemy) => isHostile(enemy) && planarDistance(player, enemy) <= fuelAimConfig.heroRoom;
+  if (drum.phase !== "sealed" || distance < drumAimConfig.safeDistance || distance > range) return false;
+  const isUponHero = (enemy: Enemy) => isHostile(enemy) && planarDistance(player, enemy) <= drumAimConfig.pressed;
   return game.fuelSight(player, drum) && !zombies.some(isUponHero);
 }
 

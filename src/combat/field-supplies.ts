@@ -6,7 +6,7 @@ import { isOnScreen } from "../core/street-view";
 import { type PickupKind, pickupDisplay, type WeaponKind, weaponTable } from "../core/tables";
 import type { AccessGrid } from "./access-grid";
 import { pointAlong } from "./bearings";
-import { ammoHeld, syncWeaponRack } from "./loadout";
+import { ammoHeld, holdWeapon, syncWeaponRack } from "./loadout";
 import { canAddPickup, evictPickup, neededDrop } from "./pickups";
 import {
   ammoWeapons,
@@ -237,11 +237,7 @@ export function grantBossReserves(run: RunState): { machinegun: number; rocket: 
   const { player } = run;
   const machinegun = addReserve(run, "machinegun");
   const rocket = addReserve(run, "rocket");
-  if (!player.vehicle && lightWeapons.includes(player.weapon)) {
-    player.weapon = "rocket";
-    player.ammo = rocket;
-    player.transition = 0;
-  }
+  if (!player.vehicle && lightWeapons.includes(player.weapon)) holdWeapon(run, "rocket", rocket);
   return { machinegun, rocket };
 }
 

@@ -21,6 +21,9 @@ test("a paused run goes on in a new page where it stood, or from its backup", ()
   const first = createHeadlessGame({ storage, district: 1 });
   steer(first, { x: 0, z: 1 });
   advance(first, 1);
+  first.saveCheckpoint();
+  const backedUpAt = first.state.time;
+  advance(first, 1 / 60);
   first.heliTime = 4;
   first.pause();
 
@@ -39,7 +42,7 @@ test("a paused run goes on in a new page where it stood, or from its backup", ()
 
   storage.setItem(storageKeys.run, "{");
   game.continueRun();
-  expect(game.state.time).toBe(0);
+  expect(game.state.time).toBe(backedUpAt);
   game.saves.clear();
   game.continueRun();
   expect(toast.mock.calls.flat()).toEqual(["SIGNAL RESTORED", "BACKUP CHECKPOINT RESTORED", "NO SAVED RUN AVAILABLE"]);
