@@ -1,8 +1,8 @@
 import { type AllyCard, allyCards } from "../../combat/allies";
 import { defenseCards } from "../../combat/defense";
 import { driverCards } from "../../combat/driver";
-import { isOutOfAmmo } from "../../combat/field-supplies";
 import { lookoutCards } from "../../combat/lookout";
+import { isOutOfAmmo } from "../../combat/supply-needs";
 import type { PlayerProfile } from "../../core/profile";
 import type { RunState } from "../../core/run-state";
 import { districtSpec } from "../../core/tables";
