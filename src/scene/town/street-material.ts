@@ -62,7 +62,7 @@ const streetFragment: StagePatch = {
     float curb = 1.0 - smoothstep(0.3, 4.0, length(max(vec2(11.0, 9.0) - fromCentre, 0.0)));
     float wet = weather.r * road * (0.6 + 0.4 * curb);
     vec3 aggregate = texture2D(streetDetail, (vec2(street.x, -street.y) + 55.0) * 0.5).rgb;
-    diffuseColor.rgb += road * vec3(0.040, 0.034, 0.031); // dust: figures must stand out from the road at night too
+    diffuseColor.rgb += road * vec3(0.036, 0.035, 0.034); // dust: figures must stand out from the road at night too
     diffuseColor.rgb *= mix(vec3(1.0), 0.63 + 2.15 * aggregate, mix(0.55, 1.0, road));
     diffuseColor.rgb *= mix(0.77, 1.12, weather.g) * mix(1.0, 0.64, wet);
 
@@ -92,7 +92,8 @@ const streetFragment: StagePatch = {
   normal_fragment_maps: /* glsl */ `
     normal = normalize(mix(nonPerturbedNormal, normal, road * (1.0 - 0.86 * wet)));
     float relief = (1.0 - road) * (0.025 * (1.0 - joint) + 0.006 * weather.b) - 0.007 * seam;
-    normal = bendNormal(normal, vViewPosition, relief, 1e-7);
+    float resolved = 1.0 - smoothstep(0.01, 0.035, span); // a groove thinner than a pixel would glitter
+    normal = normalize(mix(normal, bendNormal(normal, vViewPosition, relief, 1e-7), resolved));
   `,
 };
 

@@ -49,7 +49,8 @@ function masonryFragment(kind: SurfaceKind): StagePatch {
       float fissure = (1.0 - smoothstep(0.006, 0.016 + 0.45 * span, toFissure)) * (1.0 - smoothstep(0.06, 0.24, span))
         * smoothstep(0.38, 0.75, sin(0.81 * masonry.y + 0.32 * masonry.x)) * smoothstep(0.6, 1.1, spot.y);
       float wear = sin(1.27 * masonry.x + 2.1 * sin(0.93 * masonry.y)) * cos(1.71 * masonry.y + 1.5 * sin(1.19 * masonry.x));
-      float damage = smoothstep(0.87, 0.98, wear) * (1.0 - smoothstep(0.10, 0.40, span));
+      float ragged = 0.035 * sin(17.0 * masonry.x + 2.0 * sin(13.0 * masonry.y)) * sin(19.0 * masonry.y + 7.0 * masonry.x);
+      float damage = smoothstep(0.89, 0.93, wear + ragged) * (1.0 - smoothstep(0.10, 0.40, span));
       ${kind === "plaster" ? exposedBricks : ""}
       diffuseColor.rgb *= 1.0 - 0.23 * fissure - 0.045 * damage;
     `,

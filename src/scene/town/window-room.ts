@@ -28,11 +28,25 @@ const roomVertex: StagePatch = {
 function roomFunctions(lit: boolean): string {
   return /* glsl */ `
     const vec3 backWallColor = vec3(${lit ? "0.29, 0.24, 0.16" : "0.135, 0.165, 0.17"});
+    const vec3 sideWallColor = vec3(${lit ? "0.26, 0.18, 0.10" : "0.075, 0.100, 0.105"});
+    const vec3 floorColor = vec3(0.21, 0.205, 0.18);
+    const vec3 roomLight = vec3(${lit ? "3.0, 1.9, 0.85" : "0.6, 0.62, 0.66"});
     const vec3 stripColor = vec3(${lit ? "0.65, 0.43, 0.18" : "0.04, 0.05, 0.05"});
 
     float inRectangle(vec2 point, vec2 low, vec2 high, vec2 blur) {
       vec2 inside = smoothstep(low - blur, low + blur, point) * (1.0 - smoothstep(high - blur, high + blur, point));
       return inside.x * inside.y;
+    }
+
+    // Boards and a rug: the floor is most of what the camera sees of a room from above.
+    vec3 roomFloor(vec2 point) {
+      vec2 blur = max(fwidth(point), 0.006);
+      float board = floor(point.x * 7.0);
+      vec3 boards = floorColor * (0.85 + 0.15 * sin(board * 2.4));
+      vec2 rugCorner = vec2(0.14 + 0.08 * vRoomStyle, 0.2);
+      vec3 rug = mod(vRoomStyle, 2.0) < 0.5 ? vec3(0.17, 0.06, 0.05) : vec3(0.06, 0.10, 0.13);
+      vec3 covered = mix(boards, rug, inRectangle(point, rugCorner, rugCorner + vec2(0.5, 0.4), blur));
+      return covered * roomLight * (1.0 - 0.7 * point.y);
     }
 
     // What the eye's ray meets in a unit box behind the pane.
@@ -44,7 +58,7 @@ function roomFunctions(lit: boolean): string {
       vec2 blur = max(fwidth(point), 0.006);
       float onBackWall = step(toWall.z, travel);
       float onFloor = step(toWall.y, travel) * step(ray.y, 0.0);
-      vec3 room = mix(mix(vec3(0.075, 0.100, 0.105), vec3(0.21, 0.205, 0.18), onFloor), backWallColor, onBackWall);
+      vec3 room = mix(mix(sideWallColor, roomFloor(vec2(point.x, -ray.z * travel)), onFloor), backWallColor, onBackWall);
       vec2 cabinetTop = vec2(0.68, 0.35) + vec2(0.04, 0.06) * vRoomStyle;
       room *= 1.0 - 0.55 * onBackWall * inRectangle(point, vec2(0.12 + 0.05 * vRoomStyle, 0.08), cabinetTop, blur);
       room *= 0.80 + 0.07 * vRoomStyle;
