@@ -146,8 +146,9 @@ function addWallFittings({ statics, material, district }: TownBuild, building: B
     [fitting, [0.27, 0.39, 0.024], [x + 0.31 * w, 1.52, out(0.17)]],
     [pipe, [0.12, h, 0.12], [x - w / 2 - 0.09, h / 2, z + d / 2 - 0.6]],
   ]);
+  const ventZ = z - d / 2 + 0.9; // between the last window and the corner
   for (const slat of upTo(4)) {
-    addBox(statics, material(0x455a60, true), [0.13, 0.08, 1.4], [x + w / 2 + 0.12, 0.7 + 0.36 * slat, z - 1]);
+    addBox(statics, material(0x455a60, true), [0.13, 0.08, 1.4], [x + w / 2 + 0.12, 0.7 + 0.36 * slat, ventZ]);
   }
 }
 
