@@ -62,3 +62,15 @@ test("with advanced controls a held mouse beats auto-aim, and the stick beats bo
   game.findAim();
   expect([game.aimTarget, game.aimPoint]).toEqual([null, { x: 0, z: 29 }]);
 });
+
+test("simple controls aim at a drum in a crowd until an enemy is upon the hero", () => {
+  const game = createEmptyStreet();
+  game.wallSight.setWalls([]);
+  game.state.fuelDrums = [{ id: 0, x: 0, z: -7, hp: 55, phase: "sealed", fuse: 0 }];
+  for (let x = -4; x <= 4; x++) standEnemy(game, "walker", { x, z: -9 });
+  game.findAim();
+  expect([game.aimTarget, game.aimPoint]).toEqual([null, { x: 0, z: -7 }]);
+  const runner = standEnemy(game, "runner", { x: 4, z: 5 });
+  game.findAim();
+  expect([game.aimTarget, game.fuelAim]).toEqual([runner.id, null]);
+});

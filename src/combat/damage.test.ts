@@ -97,3 +97,16 @@ test("the boss, the Warden and an unlucky roll drop nothing", () => {
   const drops = [killDrop(run, "boss", 0, 0), killDrop(run, "founder", 0, 0), killDrop(run, "walker", 0.012, 0)];
   expect(drops).toEqual([undefined, undefined, undefined]);
 });
+
+test("kills drop nothing in the first 8 s, then one supply in every 8 s", () => {
+  const game = createEmptyStreet();
+  const run = game.state;
+  const drops = [3, 8, 15.9, 16].map((time) => {
+    run.time = time;
+    run.pickups = [];
+    run.player.grenade = 0;
+    for (let kill = 0; kill < 150; kill++) game.damageEnemy(standEnemy(game, "brute", { x: 0, z: 0 }), 1e5);
+    return run.pickups.length;
+  });
+  expect(drops).toEqual([0, 1, 0, 1]);
+});

@@ -127,3 +127,10 @@ test("plasma marks one heavy enemy; the mark is spent once, then rests 12 s", ()
   });
   expect(marks).toEqual([0, 19]);
 });
+
+test("flame cut short by a wall 4 m away lights the ground only at 3 m", () => {
+  const game = firingRange("flamethrower");
+  game.wallSight.setWalls([{ x: 0, z: 4.5, w: 20, d: 1 }]);
+  game.fire();
+  expect(game.state.groundFire?.patches).toMatchObject([{ x: 0, z: 3, source: "flame" }]);
+});
