@@ -3,14 +3,9 @@ import { type GameBrowser, withBrowser } from "./browser/kit";
 import type { Tab } from "./browser/tab";
 import { desktop, type Shot, shotTable } from "./shot-table";
 
-/** What the last frame cost, where the game's renderer counts it. */
+/** What the last frame cost, on a page with the game. */
 async function drawingCost(tab: Tab): Promise<string> {
-  const counts = await tab.page.evaluate(() => {
-    const graphics = window.game?.graphics;
-    if (!graphics || !("diagnostics" in graphics) || typeof graphics.diagnostics !== "function") return;
-    const { drawCalls, triangles, textures } = graphics.diagnostics() ?? {}; // the quiet renderer answers nothing
-    return drawCalls === undefined ? undefined : { drawCalls, triangles, textures };
-  });
+  const counts = await tab.page.evaluate(() => window.game?.graphics.diagnostics());
   return counts ? `${counts.drawCalls} draw calls, ${counts.triangles} triangles, ${counts.textures} textures` : "";
 }
 

@@ -82,6 +82,8 @@ export function quietGraphics(settings: GameSettings, page: Page): GraphicsServi
       view.hero = player;
     },
     prepareBattlefield: async () => {},
+    preparationStatus: () => ({ step: "ready", error: "", timings: [], fullPasses: 0 }),
+    diagnostics: () => ({ drawCalls: 0, triangles: 0, geometries: 0, textures: 0, programs: 0 }),
     resize: () => view.resize(page, settings),
     movementVector: (x, z) => ({ x, z }),
     screenPoint: (x, z) => screenPoint(view.placed, page, x, z),

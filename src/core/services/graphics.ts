@@ -43,6 +43,22 @@ export interface SafeAreaBox {
 
 export type PreparationStep = "models" | "streets" | "equipment" | "shaders" | "effects" | "ready";
 
+export interface PreparationStatus {
+  step: PreparationStep;
+  error: string; // empty when there is none
+  timings: { step: PreparationStep; ms: number }[];
+  fullPasses: number;
+}
+
+/** What the last frame cost, and what the graphics card holds. */
+export interface DrawingCost {
+  drawCalls: number;
+  triangles: number;
+  geometries: number;
+  textures: number;
+  programs: number;
+}
+
 /** The street as a whole: its district, its preparation and its camera. */
 interface Stage {
   readonly obstacles: Obstacle[];
@@ -62,6 +78,8 @@ interface Stage {
   clearEffects(): void;
   resize(): void;
   restoreContext(): void;
+  preparationStatus(): PreparationStatus;
+  diagnostics(): DrawingCost;
 }
 
 /** What the rules may ask about the picture. */

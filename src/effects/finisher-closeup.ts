@@ -1,0 +1,18 @@
+import { Group, PerspectiveCamera } from "three";
+import type { CombatBeat } from "../combat/finishers";
+import { notBuilt } from "../core/not-built";
+import type { PlayerState } from "../core/run-state";
+
+/** A finisher seen through the hero's eyes. The root hangs on the camera. */
+export class FirstPersonBeat {
+  readonly root = new Group();
+  readonly camera = new PerspectiveCamera();
+
+  update(beat: CombatBeat | undefined, player: PlayerState, followCamera: PerspectiveCamera): PerspectiveCamera {
+    return notBuilt("FirstPersonBeat.update", followCamera);
+  }
+
+  clear(): void {
+    notBuilt("FirstPersonBeat.clear");
+  }
+}

@@ -1,0 +1,75 @@
+import { InstancedMesh, Light, Material, type Object3D, SkinnedMesh, Texture, type WebGLRenderer } from "three";
+
+const sliceLength = 4; // ms of work before the page gets a turn
+
+export function zeroDelay(): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, 0));
+}
+
+/** Works through the items in slices, and stops when the context is lost. */
+async function inSlices<Item>(
+  renderer: WebGLRenderer,
+  items: Iterable<Item>,
+  work: (item: Item) => unknown,
+): Promise<void> {
+  let sliceStart = performance.now();
+  for (const item of items) {
+    if (renderer.getContext().isContextLost()) return;
+    await work(item);
+    if (performance.now() - sliceStart <= sliceLength) continue;
+    await zeroDelay();
+    sliceStart = performance.now();
+  }
+}
+
+/** Waits until every program that was asked for is compiled and linked. */
+export function warmShaders(renderer: WebGLRenderer): Promise<void> {
+  const gl = renderer.getContext();
+  const parallel = gl.getExtension("KHR_parallel_shader_compile");
+  return inSlices(renderer, [...(renderer.info.programs ?? [])], async (entry) => {
+    // A program that was freed meanwhile has no handle; a lost context answers null.
+    const isCompiling = (): boolean =>
+      parallel !== null &&
+      entry.program instanceof WebGLProgram &&
+      gl.getProgramParameter(entry.program, parallel.COMPLETION_STATUS_KHR) === false;
+    while (isCompiling()) await zeroDelay();
+    if (entry.program && !gl.isContextLost()) entry.getUniforms(); // completes the link
+  });
+}
+
+/** Uploads every texture that anything under the root can draw with. */
+export function warmTextures(renderer: WebGLRenderer, root: Object3D, extras: Iterable<Texture> = []): Promise<void> {
+  const textures = new Set(extras);
+  root.traverse((object) => {
+    for (const value of textureSlots(object)) {
+      if (value instanceof Texture && !value.isRenderTargetTexture) textures.add(value);
+    }
+  });
+  return inSlices(renderer, textures, (texture) => renderer.initTexture(texture));
+}
+
+function textureSlots(object: Object3D): unknown[] {
+  const materials = "material" in object ? [object.material].flat() : [];
+  const slots = materials.flatMap((material): unknown[] =>
+    material instanceof Material ? Object.values(material) : [],
+  );
+  if (object instanceof InstancedMesh) slots.push(object.morphTexture);
+  if (object instanceof SkinnedMesh) slots.push(object.skeleton.boneTexture);
+  return slots;
+}
+
+/** Shows all that is hidden and gives every empty pool one instance; answers the function that undoes it. */
+export function revealAll(root: Object3D): () => void {
+  const hidden: Object3D[] = [];
+  const empty: InstancedMesh[] = [];
+  root.traverse((object) => {
+    if (!object.visible && !(object instanceof Light)) hidden.push(object);
+    if (object instanceof InstancedMesh && object.count === 0) empty.push(object);
+  });
+  for (const object of hidden) object.visible = true;
+  for (const pool of empty) pool.count = 1;
+  return () => {
+    for (const object of hidden) object.visible = false;
+    for (const pool of empty) pool.count = 0;
+  };
+}

@@ -1,0 +1,194 @@
+import { ACESFilmicToneMapping, type Object3D, PCFShadowMap, SRGBColorSpace, WebGLRenderer } from "three";
+import { isCompactLayout } from "../app/window";
+import type { Enemy } from "../combat/enemy";
+import { type HazardSite, placeSceneryHazards } from "../combat/hazard-sites";
+import type { Pickup, PlayerState } from "../core/run-state";
+import type { CameraObstacle } from "../core/street-view";
+import { loadSupportAircraft } from "../effects/aircraft";
+import type { BattlefieldGraphics } from "./graphics";
+import { AmbientDepth } from "./kit/ambient-depth";
+import { isMesh, materialsOf } from "./kit/meshes";
+import { buildReflections } from "./kit/reflections";
+import { clearLayers, layerRoots } from "./layers";
+import { cameraObstacles } from "./street-camera";
+import { disposeDistrict } from "./town/disposal";
+import { buildDistrict, type DistrictWorld } from "./town/district";
+
+export const hazeConfig = { color: 0xa9b4af, near: 58, far: 132 } as const; // m
+const stageConfig = {
+  reflections: 0.45,
+  exposure: { usual: 1.02, blackwater: 1 },
+  blackwater: 2,
+  pixelRatio: { high: 1.5, low: 1 },
+} as const;
+
+/** A built district with what the camera and the hazards need of it. */
+export interface StagedDistrict extends DistrictWorld {
+  index: number;
+  cameraObstacles: CameraObstacle[];
+  hazardSites: HazardSite[];
+  /** The two wrecks that can blow up, by hazard id. */
+  wrecks: (Object3D | undefined)[];
+}
+
+export function createRenderer(container: HTMLElement): WebGLRenderer {
+  const renderer = new WebGLRenderer({ antialias: true, alpha: false, powerPreference: "high-performance" });
+  renderer.setClearColor(hazeConfig.color);
+  renderer.outputColorSpace = SRGBColorSpace;
+  renderer.toneMapping = ACESFilmicToneMapping;
+  renderer.shadowMap.type = PCFShadowMap;
+  renderer.domElement.setAttribute("aria-label", "Wrackfen Hyperlash 3D battlefield");
+  container.append(renderer.domElement);
+  return renderer;
+}
+
+export function stageDistrict(index: number): StagedDistrict {
+  const world = buildDistrict(index);
+  return {
+    ...world,
+    index,
+    cameraObstacles: cameraObstacles(world.obstacles, world.roofs),
+    hazardSites: placeSceneryHazards(world.obstacles),
+    wrecks: [0, 1].map((id) => world.root.getObjectByName(`hazard-wreck-${id}`)),
+  };
+}
+
+/** Fills the scene and keeps it as large as the window. */
+export function openStage(graphics: BattlefieldGraphics, container: HTMLElement): void {
+  const { scene, lights, hero, crowd, support, firstPersonBeat } = graphics;
+  scene.background = graphics.skyColor;
+  scene.fog = graphics.fog;
+  scene.add(lights.root, hero.root, crowd.root, support.root, firstPersonBeat.camera, ...layerRoots(graphics.layers));
+  refreshReflections(graphics);
+  showDistrict(graphics);
+  new ResizeObserver(() => graphics.resize()).observe(container);
+  graphics.resize();
+}
+
+/** Settles once the aircraft and the characters are there or have failed; what failed keeps its primitive figure. */
+export async function loadModels(graphics: BattlefieldGraphics): Promise<void> {
+  const { helicopter, plane } = graphics.support;
+  await Promise.all([
+    loadSupportAircraft(helicopter, false),
+    loadSupportAircraft(plane, true),
+    loadCharacters(graphics),
+  ]);
+}
+
+async function loadCharacters(graphics: BattlefieldGraphics): Promise<void> {
+  const { characters } = graphics;
+  await characters.load();
+  if (characters.ready && characters.survivor) {
+    graphics.hero.wearRig(characters.survivor.root);
+    graphics.scene.add(characters.root);
+    graphics.crowd.dropFallbackFigures();
+    graphics.clearPickups();
+    replaceDistrict(graphics, graphics.district);
+    if (graphics.deployment) graphics.stageDeployment(...graphics.deployment);
+  }
+  graphics.preparation.schedule();
+}
+
+function refreshReflections(graphics: BattlefieldGraphics): void {
+  graphics.reflections?.dispose();
+  graphics.reflections = buildReflections(graphics.renderer);
+  graphics.scene.environment = graphics.reflections.texture;
+  graphics.scene.environmentIntensity = stageConfig.reflections;
+}
+
+export function setDistrict(this: BattlefieldGraphics, index: number): void {
+  if (index !== this.district) replaceDistrict(this, index);
+}
+
+function replaceDistrict(graphics: BattlefieldGraphics, index: number): void {
+  const { layers } = graphics;
+  const retired = graphics.world.root;
+  graphics.world = stageDistrict(index);
+  layers.weather.reset();
+  layers.coastalPickup.clear();
+  layers.tireTrails.clear();
+  graphics.cutaway.clear();
+  retired.removeFromParent();
+  graphics.preparation.afterwards(() => disposeDistrict(retired));
+  showDistrict(graphics);
+}
+
+function showDistrict(graphics: BattlefieldGraphics): void {
+  const { root, theme, index } = graphics.world;
+  const { exposure, blackwater } = stageConfig;
+  graphics.cutaway.attach(root);
+  graphics.scene.add(root);
+  graphics.skyColor.set(theme.sky);
+  graphics.fog.color.set(theme.sky);
+  graphics.lights.setDaylight(theme);
+  graphics.renderer.toneMappingExposure = index === blackwater ? exposure.blackwater : exposure.usual;
+  graphics.preparation.invalidateResources();
+}
+
+/** Shows a run's opening state, so that the warm-up sees the objects of the first frame. */
+export function stageDeployment(
+  this: BattlefieldGraphics,
+  player: PlayerState,
+  pickups: readonly Pickup[],
+  enemies: readonly Enemy[],
+): void {
+  this.deployment = [player, pickups, enemies];
+  this.renderPlayer(player, 0, false, false, enemies);
+  this.renderZombies(enemies);
+  this.syncPickups(pickups);
+  this.preparation.invalidate();
+}
+
+/** Takes in the window's size and the settings for quality and camera distance. */
+export function resize(this: BattlefieldGraphics): void {
+  const { renderer, settings } = this;
+  const { innerWidth: width, innerHeight: height } = window;
+  const pixelRatio = Math.min(devicePixelRatio, stageConfig.pixelRatio[settings.quality]);
+  this.combatCamera.resize(this.camera, width, height, settings.cameraDistance, isCompactLayout());
+  renderer.setPixelRatio(pixelRatio);
+  renderer.setSize(width, height);
+  this.layers.feedback.resize(height);
+  if (!this.lowQuality) {
+    this.ambientDepth ??= new AmbientDepth(this.scene, this.camera);
+    this.ambientDepth.resize(width * pixelRatio, height * pixelRatio);
+  }
+  switchShadows(this, !this.lowQuality);
+}
+
+function switchShadows({ renderer, scene, preparation }: BattlefieldGraphics, enabled: boolean): void {
+  if (renderer.shadowMap.enabled === enabled) return;
+  renderer.shadowMap.enabled = enabled;
+  scene.traverse((object) => {
+    if (isMesh(object)) for (const material of materialsOf(object)) material.needsUpdate = true;
+  });
+  preparation.invalidateResources();
+}
+
+/** What was drawn into targets is gone with the old context, and so is every program. */
+export function restoreContext(this: BattlefieldGraphics): void {
+  this.ambientDepth?.dispose();
+  this.ambientDepth = undefined;
+  refreshReflections(this);
+  this.resize();
+  this.preparation.invalidateResources();
+}
+
+export function resetCamera(this: BattlefieldGraphics): void {
+  this.combatCamera.reset();
+  this.cameraObjective = undefined;
+  this.combatBeats.clear();
+  this.firstPersonBeat.clear();
+  this.activeCamera = this.camera;
+  this.cutaway.clear();
+  this.closeupPresentation = false;
+  delete this.renderer.domElement.dataset.alleyCloseup;
+}
+
+export function clearEffects(this: BattlefieldGraphics): void {
+  this.combatMotion.reset();
+  this.hero.settleWeapon();
+  this.lights.flash.intensity = 0;
+  this.cutaway.clear();
+  this.characters.clearRemains();
+  clearLayers(this.layers);
+}

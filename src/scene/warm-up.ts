@@ -1,0 +1,163 @@
+import { Group, PerspectiveCamera, WebGLRenderTarget } from "three";
+import type { PreparationStep } from "../core/services/graphics";
+import { weaponKinds } from "../core/tables";
+import { fieldWeaponModel } from "../models/weapons/weapon-model";
+import { renderPasses } from "./draw";
+import type { BattlefieldGraphics } from "./graphics";
+import { withoutCulling } from "./kit/draw-guards";
+import { revealAll, warmShaders, warmTextures, zeroDelay } from "./kit/warming";
+import type { StepRunner, Warming } from "./preparation";
+import { awaitTextures } from "./town/textures";
+
+const overview = { size: 32, fov: 65, near: 0.1, far: 240, height: 90, back: 85 } as const; // px, degrees, m
+
+/** Compiles, uploads and draws once all that the street can show, so that no first use stalls a frame. */
+export class WarmUp implements Warming {
+  /** One model of every weapon, in the scene only during a pass. */
+  private readonly weaponWarmup = new Group();
+  private equipment: Promise<void> | undefined;
+  private backgroundRevision = -1;
+  private backgroundShaders: Promise<void> | undefined;
+  private backgroundEquipment: Promise<void> | undefined;
+
+  constructor(private readonly graphics: BattlefieldGraphics) {}
+
+  get contextLost(): boolean {
+    return this.graphics.renderer.getContext().isContextLost();
+  }
+
+  get filmShowing(): boolean {
+    return document.body.dataset.intro === "true";
+  }
+
+  get charactersSettled(): boolean {
+    return this.graphics.characters.ready || this.charactersError !== "";
+  }
+
+  get charactersError(): string {
+    return this.graphics.characters.error;
+  }
+
+  async awaitAssets(): Promise<void> {
+    await this.graphics.modelsReady;
+    await awaitTextures();
+  }
+
+  workAhead(revision: number): void {
+    if (revision !== this.backgroundRevision && document.getElementById("studio-intro")) {
+      this.backgroundRevision = revision;
+      this.backgroundShaders = this.compileScene().catch((error) =>
+        console.warn("Background shader preparation deferred", error),
+      );
+    }
+    this.backgroundEquipment ??= this.compileEquipment().catch((error) =>
+      console.warn("Equipment preparation deferred", error),
+    );
+  }
+
+  async fullPass(run: StepRunner): Promise<void> {
+    const { renderer, scene, camera, characters, layers, occlusion } = this.graphics;
+    const step = async (name: PreparationStep, work: () => unknown): Promise<void> => {
+      if (!this.contextLost) await run(name, work);
+    };
+    await Promise.all([this.backgroundShaders, this.backgroundEquipment, awaitTextures()]);
+    await step("equipment", () => this.prepareEquipment());
+    await step("shaders", () => this.withEverythingShown(() => renderer.compileAsync(scene, camera)));
+    await step("effects", () => characters.prepareFinishers(renderer, camera, scene));
+    await step("effects", () => this.withEverythingShown(() => occlusion?.prepareShaders(renderer)));
+    await step("shaders", () => warmShaders(renderer));
+    await awaitTextures();
+    await step("equipment", () =>
+      this.withEverythingShown(() => warmTextures(renderer, scene, layers.threats.labelTextures)),
+    );
+    await step("shaders", () => this.drawEverything());
+    await step("effects", () => layers.divineStorm.prepareGpu(renderer, camera, scene));
+    await step("effects", () => warmShaders(renderer));
+  }
+
+  /** After a failure the next call goes on where this one stopped. */
+  private prepareEquipment(): Promise<void> {
+    this.equipment ??= this.buildEquipment().catch((error: unknown) => {
+      this.equipment = undefined;
+      throw error;
+    });
+    return this.equipment;
+  }
+
+  private async buildEquipment(): Promise<void> {
+    for (const kind of weaponKinds.slice(this.weaponWarmup.children.length)) {
+      await zeroDelay();
+      this.weaponWarmup.add(fieldWeaponModel(kind));
+    }
+    await this.graphics.characters.prepareFinisherGeometry();
+  }
+
+  private async compileScene(): Promise<void> {
+    const { renderer, scene, camera } = this.graphics;
+    await renderer.compileAsync(scene, camera);
+    await warmShaders(renderer);
+  }
+
+  private async compileEquipment(): Promise<void> {
+    const { renderer, scene, camera, characters } = this.graphics;
+    await this.prepareEquipment();
+    await this.backgroundShaders;
+    if (!this.filmShowing || this.contextLost) return;
+    await renderer.compileAsync(this.weaponWarmup, camera, scene);
+    await renderer.compileAsync(characters.finisherWarmup, camera, scene);
+    await warmShaders(renderer);
+  }
+
+  /** Only while the work is being started, never across a wait: a run that is staged meanwhile finds its own scene. */
+  private withEverythingShown<Result>(work: () => Result): Result {
+    const { scene, characters } = this.graphics;
+    const spares = [this.weaponWarmup, characters.finisherWarmup];
+    scene.add(...spares);
+    const conceal = revealAll(scene);
+    try {
+      return work();
+    } finally {
+      conceal();
+      scene.remove(...spares);
+    }
+  }
+
+  /** Draws the whole town off screen and the view on it, then waits until the card has done so. */
+  private async drawEverything(): Promise<void> {
+    const { graphics } = this;
+    const { renderer } = graphics;
+    const onScreen = renderer.getRenderTarget() === null;
+    const target = screenLikeTarget(renderer.outputColorSpace);
+    try {
+      this.withEverythingShown(() => {
+        this.drawOverview(target);
+        if (onScreen) graphics.draw();
+      });
+      if (onScreen) graphics.draw();
+      if (!this.contextLost) await renderer.readRenderTargetPixelsAsync(target, 0, 0, 1, 1, new Uint8Array(4));
+    } finally {
+      target.dispose();
+    }
+  }
+
+  private drawOverview(target: WebGLRenderTarget): void {
+    const { renderer, scene } = this.graphics;
+    const previous = renderer.getRenderTarget();
+    const camera = new PerspectiveCamera(overview.fov, 1, overview.near, overview.far);
+    camera.position.set(0, overview.height, overview.back);
+    camera.lookAt(0, 0, 0);
+    renderer.setRenderTarget(target);
+    try {
+      withoutCulling(scene, () => renderPasses(this.graphics, camera));
+    } finally {
+      renderer.setRenderTarget(previous);
+    }
+  }
+}
+
+/** Only a target marked as a headset's is drawn with the screen's programs; any other would compile a second set. */
+function screenLikeTarget(colorSpace: string): WebGLRenderTarget {
+  const target = new WebGLRenderTarget(overview.size, overview.size);
+  target.texture.colorSpace = colorSpace;
+  return Object.assign(target, { isXRRenderTarget: true });
+}
