@@ -1,17 +1,23 @@
 import type { Surroundings } from "../core/services/surroundings";
 import { GameUi } from "../interface/ui";
+import { BattlefieldGraphics } from "../scene/graphics";
 import { createAudio } from "./audio";
 import { HapticsGate } from "./haptics";
 import { page } from "./page";
-import { quietGraphics } from "./quiet/graphics";
 import { quietBreachDoor } from "./quiet/services";
 import { StreetInput } from "./street-input";
+
+function streetContainer(): HTMLElement {
+  const container = document.getElementById("game");
+  if (!container) throw new Error("The page has no element #game.");
+  return container;
+}
 
 /** The services of the game in the page. */
 export const surroundings: Surroundings = {
   page,
   haptics: (settings) => new HapticsGate(settings),
-  graphics: (settings) => quietGraphics(settings, page),
+  graphics: (settings) => new BattlefieldGraphics(streetContainer(), settings),
   ui: (action, settings) => new GameUi(action, settings),
   audio: createAudio,
   input: (action, settings) => new StreetInput(action, settings),
