@@ -1,0 +1,93 @@
+import { expect, test, vi } from "vitest";
+import { missionRecap } from "../../core/recap";
+import { createRun, type RunState } from "../../core/run-state";
+import type { Markup } from "../markup";
+import { pauseScreen } from "./pause";
+import { missionSummary, resultScreen } from "./result";
+import { startScreen } from "./start";
+import { offeredUpgrades, upgradePreview } from "./upgrade-preview";
+
+vi.stubGlobal("document", { body: { dataset: {} } });
+const profile = { best: 0, kills: 0, unlocked: 2 };
+
+/** The buttons that send an action, each as its words, with a "-" before those of a disabled one. */
+function buttons(screen: Markup, action: string): string[] {
+  const found = `${screen}`.matchAll(new RegExp(`data-action="${action}"([^>]*)>(.*?)</button>`, "g"));
+  return [...found].map(
+    ([, attributes, content]) =>
+      (attributes.endsWith(" disabled") ? "-" : "") + content.replace(/(<[^>]+>)+/g, " ").trim(),
+  );
+}
+
+test("the start screen offers the open districts, and a saved run only when there is one", () => {
+  const screen = startScreen(createRun(), profile, false);
+  expect(buttons(screen, "select-district")).toEqual([
+    "Riverside 01",
+    "Ironworks 02",
+    "Blackwater 03",
+    "-Port Dover 04",
+    "-Turkey Point 05",
+  ]);
+  expect(buttons(screen, "continue")).toEqual([]);
+  expect(buttons(startScreen(createRun(), profile, true), "continue")).toEqual(["RESUME SAVED RUN"]);
+});
+
+test("the pause screen gives only the orders that can be carried out", () => {
+  const run = createRun();
+  const shown = (action: string) => buttons(pauseScreen(run, profile), action);
+  run.player.planes = 0;
+  expect(shown("support-menu")).toEqual(["GUNSHIP 2 AVAILABLE", "-AIR STRIKE 0 AVAILABLE"]);
+  run.runtime = {
+    secondaryWeapon: "axe",
+    secondaryAmmo: 1,
+    heliTime: 3,
+    planeTime: 0,
+    airTarget: { x: 0, z: 0, angle: 0 },
+    blasts: [],
+  };
+  expect(shown("support-menu")).toEqual(["-GUNSHIP SUPPORT ACTIVE", "-AIR STRIKE SUPPORT ACTIVE"]);
+
+  expect(shown("lure-menu")).toEqual(["TOSS DECOY &amp; RESUME / 2"]);
+  run.distraction = { remaining: 1, age: 8.6, x: 0, z: 0, fromX: 0, fromZ: 0, ids: [] };
+  expect(shown("lure-menu")).toEqual(["-TOSS DECOY &amp; RESUME / 1"]);
+  run.distraction.age = 8.7;
+  expect(shown("lure-menu")).toEqual(["TOSS DECOY &amp; RESUME / 1"]);
+});
+
+test("each wave has its own three upgrades", () => {
+  expect(
+    [0, 1, 2, 3].map((wave) =>
+      offeredUpgrades(wave)
+        .map(({ id }) => id)
+        .join(),
+    ),
+  ).toEqual(["damage,shield,transitioner", "shield,speed,regen", "speed,air,fireRate", "air,damage,health"]);
+});
+
+test("a preview tries the upgrade on a copy", () => {
+  const run = createRun();
+  run.upgrades.speed = 1.7;
+  const before = structuredClone(run);
+  expect(upgradePreview(run, "shield").rows).toEqual([
+    { label: "Shield capacity", before: "75", after: "110" },
+    { label: "Shield now", before: "50", after: "110" },
+  ]);
+  expect(upgradePreview(run, "speed").note).toMatch(/^Already at the 170% street cap/);
+  expect(run).toEqual(before);
+});
+
+test.each<[RunState["phase"], number, string, string]>([
+  ["victory", 0, "DISTRICT RECLAIMED.", "next-district"],
+  ["victory", 2, "EMBERWAKE REACHES EVERYONE.", "next-district"],
+  ["victory", 4, "DISTRICT RECLAIMED.", "restart"],
+  ["dead", 0, "OVERRUN.", "restart"],
+])("%s in district %i reads %s and leads on by %s", (phase, district, heading, action) => {
+  const screen = `${resultScreen({ ...createRun(district), phase })}`;
+  expect(screen).toContain(heading);
+  expect(screen).toContain(`data-action="${action}" class="primary-button"`);
+  expect(screen.includes("Why Rovan fell")).toBe(phase === "dead");
+});
+
+test("the recap's minutes are not padded", () => {
+  expect(`${missionSummary({ ...missionRecap(createRun(), false), seconds: 425 })}`).toContain(">7:05<");
+});

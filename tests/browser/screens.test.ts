@@ -1,0 +1,124 @@
+import { expect, test } from "vitest";
+import type { Tab, TabOptions } from "../../tools/browser/tab";
+import { scenes } from "../scenes";
+import { openPage } from "./open-page";
+
+const windows = [
+  { width: 1280, height: 720 },
+  { width: 844, height: 390 },
+  { width: 667, height: 375 },
+  { width: 390, height: 844 },
+];
+
+async function openScreen(options: TabOptions): Promise<Tab> {
+  const tab = await openPage({ path: "fixtures/interface.html", ...options });
+  await tab.until(() => window.interfaceFixture);
+  return tab;
+}
+
+const sentActions = (tab: Tab) => tab.page.evaluate(() => window.interfaceFixture.actions.splice(0));
+
+/** Runs in the page: what leaves the window, spills out of its button or card, or is too small to press. */
+async function misfits(): Promise<string[]> {
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  return [...document.querySelectorAll("#modal-layer *")]
+    .filter((element) => {
+      if (!element.checkVisibility()) return false;
+      const { left, top, right, bottom, width, height } = element.getBoundingClientRect();
+      if (left < 0 || top < 0 || right > innerWidth || bottom > innerHeight) return true;
+      if (!element.matches("button, select, .upgrade-card") || element.closest(".menu-pager")) return false;
+      const spill = Math.max(element.scrollWidth - element.clientWidth, element.scrollHeight - element.clientHeight);
+      return Math.min(width, height) < 44 || (spill > 1 && !element.matches("select"));
+    })
+    .map((element) => element.outerHTML.slice(0, 120));
+}
+
+test("the screens fit every window, whichever offer is chosen", async () => {
+  const tab = await openScreen({});
+  const lateUpgrade = { ...scenes.upgrade(), wave: 3, weaponRack: { machinegun: 90, rocket: 9 } };
+  const runs = [scenes.start(), scenes.pause(), scenes.upgrade(), lateUpgrade, scenes.defeat(), scenes.victory()];
+  for (const size of windows) {
+    await tab.page.setViewportSize(size);
+    for (const run of runs) {
+      const where = `${run.phase} at ${size.width} px`;
+      await tab.page.evaluate((shown) => {
+        const { ui, profile } = window.interfaceFixture;
+        ui.showPhase(shown, profile, true, true);
+      }, run);
+      expect(await tab.page.evaluate(misfits), where).toEqual([]);
+      if (run !== lateUpgrade) continue;
+      for (const list of await tab.page.locator("#modal-layer select").all()) {
+        for (let index = 1; index < (await list.locator("option").count()); index++) {
+          await list.selectOption({ index });
+          expect(await tab.page.evaluate(misfits), `${where}, offer ${index}`).toEqual([]);
+        }
+      }
+    }
+  }
+  expect(tab.errors).toEqual([]);
+});
+
+test("an upgrade is picked on purpose, never by a key that was already down", async () => {
+  const tab = await openScreen({ scene: "play", size: windows[0] });
+  const { page } = tab;
+  await page.keyboard.down("Enter");
+  await page.evaluate((run) => {
+    const { ui, profile } = window.interfaceFixture;
+    ui.showPhase(run, profile, false);
+    ui.modal.querySelector("button")?.click();
+  }, scenes.upgrade());
+  await tab.until(
+    () => document.activeElement?.matches("section") && performance.now() > window.interfaceFixture.ui.armedAt,
+  );
+  await page.keyboard.press("Tab");
+  await page.keyboard.down("Enter"); // a repeat
+  await page.keyboard.up("Enter");
+  expect(await sentActions(tab)).toEqual([]);
+
+  expect(await page.locator(".comparison-row").allTextContents()).toEqual([
+    "Weapon damage 100% → 125%",
+    "5-speed cells 3 → 5",
+  ]);
+  await page.keyboard.press("Enter");
+  await page.getByLabel("Weapon kit").selectOption({ label: "RIFLE: HEAVY RECEIVER" });
+  await page.getByLabel("Install HEAVY RECEIVER").click();
+  expect(await sentActions(tab)).toEqual([
+    ["upgrade", "damage"],
+    ["upgrade", "kit:rifle-heavy"],
+  ]);
+});
+
+test("the context button answers a second finger, once, with what it meant when pressed", async () => {
+  const tab = await openScreen({ scene: "play", size: windows[1], touch: true });
+  const button = tab.page.locator("#simple-action");
+  const mean = (intent: string) =>
+    button.evaluate((element, value) => element.setAttribute("data-intent", value), intent);
+  const fingerOn = async (selector: string, id: number) => {
+    const box = await tab.page.locator(selector).boundingBox();
+    if (!box) throw new Error(`${selector} is not shown.`);
+    return { id, x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  };
+  const thumb = await fingerOn("#move-stick", 0);
+  const finger = await fingerOn("#simple-action", 1);
+  const screen = await tab.page.context().newCDPSession(tab.page);
+  const touch = (type: "touchStart" | "touchEnd" | "touchCancel", ...touchPoints: (typeof thumb)[]) =>
+    screen.send("Input.dispatchTouchEvent", { type, touchPoints });
+
+  await mean("ride");
+  await touch("touchStart", thumb);
+  await touch("touchStart", thumb, finger);
+  await mean("enter");
+  await touch("touchEnd", finger);
+  expect(await sentActions(tab)).toEqual([["context", "ride"]]);
+
+  await touch("touchStart", thumb, finger);
+  await touch("touchCancel");
+  expect(await sentActions(tab)).toEqual([]);
+
+  await button.tap(); // a lone finger's click is swallowed
+  await button.click();
+  expect(await sentActions(tab)).toEqual([
+    ["context", "enter"],
+    ["context", "enter"],
+  ]);
+});
