@@ -30,7 +30,7 @@ async function misfits(): Promise<string[]> {
       const spill = Math.max(element.scrollWidth - element.clientWidth, element.scrollHeight - element.clientHeight);
       return Math.min(width, height) < 44 || (spill > 1 && !element.matches("select"));
     })
-    .map((element) => element.outerHTML.slice(0, 120));
+    .map((element) => `${element.localName}.${element.classList} ${element.textContent.trim().slice(0, 30)}`);
 }
 
 test("the screens fit every window, whichever offer is chosen", async () => {
@@ -45,12 +45,12 @@ test("the screens fit every window, whichever offer is chosen", async () => {
         const { ui, profile } = window.interfaceFixture;
         ui.showPhase(shown, profile, true, true);
       }, run);
-      expect(await tab.page.evaluate(misfits), where).toEqual([]);
+      expect.soft(await tab.page.evaluate(misfits), where).toEqual([]);
       if (run !== lateUpgrade) continue;
       for (const list of await tab.page.locator("#modal-layer select").all()) {
         for (let index = 1; index < (await list.locator("option").count()); index++) {
           await list.selectOption({ index });
-          expect(await tab.page.evaluate(misfits), `${where}, offer ${index}`).toEqual([]);
+          expect.soft(await tab.page.evaluate(misfits), `${where}, offer ${index}`).toEqual([]);
         }
       }
     }
