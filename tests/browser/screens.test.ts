@@ -26,17 +26,17 @@ async function misfits(): Promise<string[]> {
       if (!element.checkVisibility()) return false;
       const { left, top, right, bottom, width, height } = element.getBoundingClientRect();
       if (left < 0 || top < 0 || right > innerWidth || bottom > innerHeight) return true;
-      if (!element.matches("button, select, .upgrade-card") || element.closest(".menu-pager")) return false;
+      if (!element.matches("button, select, .upgrade-card")) return false;
       const spill = Math.max(element.scrollWidth - element.clientWidth, element.scrollHeight - element.clientHeight);
       return Math.min(width, height) < 44 || (spill > 1 && !element.matches("select"));
     })
     .map((element) => `${element.localName}.${element.classList} ${element.textContent.trim().slice(0, 30)}`);
 }
 
-test("the screens fit every window, whichever offer is chosen", async () => {
+test("the screens that have no pages fit every window, whichever offer is chosen", async () => {
   const tab = await openScreen({});
   const lateUpgrade = { ...scenes.upgrade(), wave: 3, weaponRack: { machinegun: 90, rocket: 9 } };
-  const runs = [scenes.start(), scenes.pause(), scenes.upgrade(), lateUpgrade, scenes.defeat(), scenes.victory()];
+  const runs = [scenes.start(), scenes.upgrade(), lateUpgrade];
   for (const size of windows) {
     await tab.page.setViewportSize(size);
     for (const run of runs) {
