@@ -1,0 +1,49 @@
+import { expect, test } from "vitest";
+import type { Tab } from "../../tools/browser/tab";
+import { openPage } from "./open-page";
+
+const cost = (tab: Tab) => tab.page.evaluate(() => window.game.graphics.diagnostics());
+
+/** Runs in the page: what the card holds after each district has been prepared. */
+async function tourDistricts() {
+  const { graphics } = window.game;
+  const held = [];
+  for (const district of [1, 2, 3, 4, 0]) {
+    graphics.setDistrict(district);
+    await graphics.prepareBattlefield();
+    const { geometries, textures } = graphics.diagnostics();
+    held.push({ district, geometries, textures });
+  }
+  return held;
+}
+
+/** Runs in the page: loses the context while a new district is being warmed up, and gives it back. */
+async function interruptPreparation() {
+  const { graphics } = window.game;
+  const context = document.querySelector<HTMLCanvasElement>("#game canvas")?.getContext("webgl2");
+  const loser = context?.getExtension("WEBGL_lose_context");
+  const until = async (holds: () => boolean) => {
+    while (!holds()) await new Promise((resolve) => setTimeout(resolve));
+  };
+  graphics.setDistrict(1);
+  await until(() => graphics.preparationStage === "shaders");
+  loser?.loseContext();
+  await graphics.prepareBattlefield();
+  await until(() => window.game.contextLost);
+  const staleWhileLost = graphics.preparing;
+  const passes = graphics.preparationStatus().fullPasses;
+  loser?.restoreContext();
+  await until(() => !graphics.preparing);
+  return { staleWhileLost, passesSince: graphics.preparationStatus().fullPasses - passes };
+}
+
+test("the street is prepared again after a lost context, and old districts leave nothing behind", async () => {
+  const tab = await openPage({ size: { width: 320, height: 180 } });
+  await tab.until(() => !window.game.graphics.preparing);
+  const firstRound = await tab.page.evaluate(tourDistricts);
+  expect(await tab.page.evaluate(tourDistricts)).toEqual(firstRound);
+
+  expect(await tab.page.evaluate(interruptPreparation)).toEqual({ staleWhileLost: true, passesSince: 1 });
+  expect((await cost(tab)).triangles).toBeGreaterThan(1000);
+  expect(tab.errors).toEqual([]);
+});
