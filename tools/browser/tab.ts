@@ -63,7 +63,7 @@ export class Tab {
   /** Writes shots/<name>.png once a fresh frame is drawn, and answers that path. */
   async picture(name: string): Promise<string> {
     const path = `shots/${name}.png`;
-    await this.until(() => !window.game?.graphics.preparing || window.game.page.filmShowing);
+    await this.until(() => !window.game?.graphics?.preparing || window.game.page.filmShowing);
     await this.page.evaluate(async () => {
       await document.fonts.ready;
       await new Promise(requestAnimationFrame);
