@@ -203,11 +203,24 @@ function canGuard(enemy: Enemy, hero: Point): boolean {
   return isIdle(enemy) && planarDistance(enemy, hero) > entourageConfig.heroGap;
 }
 
+interface GuardPost extends Point {
+  place: number; // on the ring; 0 lies between the Warden and the hero
+}
+
+function openPosts(warden: Enemy, hero: Point, free: FreeTest, routeClear: Sight): GuardPost[] {
+  const { limit, radius, heroGap } = entourageConfig;
+  const front = bearingTo(warden, hero);
+  return Array.from({ length: limit }, (_, place) => ({
+    ...pointAlong(warden, front + (2 * Math.PI * place) / limit, radius),
+    place,
+  })).filter((post) => free(post) && planarDistance(post, hero) >= heroGap && routeClear(warden, post));
+}
+
 /** The ring of guards round the Warden; not saved. */
 export class WardenEntourage {
   private commander: number | undefined;
   private scan = 0; // seconds until the posts are dealt again
-  private readonly slots = new Map<number, Point>();
+  private readonly slots = new Map<number, GuardPost>();
 
   get size(): number {
     return this.slots.size;
@@ -238,7 +251,7 @@ export class WardenEntourage {
     this.scan -= dt;
     if (this.scan > 0) return;
     this.scan = entourageConfig.scan;
-    this.dealPosts(warden, this.candidates(warden, enemies, hero), hero, free, routeClear);
+    this.deal(openPosts(warden, hero, free, routeClear), this.candidates(warden, enemies, hero), routeClear);
   }
 
   target(enemy: Enemy, hero: Point): Point | undefined {
@@ -246,7 +259,7 @@ export class WardenEntourage {
     return post && canGuard(enemy, hero) ? post : undefined;
   }
 
-  /** Those who stand guard already come first, so that the ring doesn't churn. */
+  /** Those who stand guard already come first, so that the same ones stay with him. */
   private candidates(warden: Enemy, enemies: readonly Enemy[], hero: Point): Enemy[] {
     const toWarden = (enemy: Enemy) => planarDistance(enemy, warden);
     const rank = (enemy: Enemy) => (this.slots.has(enemy.id) ? 0 : 1);
@@ -255,15 +268,17 @@ export class WardenEntourage {
       .sort((a, b) => rank(a) - rank(b) || toWarden(a) - toWarden(b) || a.id - b.id);
   }
 
-  private dealPosts(warden: Enemy, candidates: Enemy[], hero: Point, free: FreeTest, routeClear: Sight): void {
-    const { limit, radius, heroGap } = entourageConfig;
+  /** A guard keeps his place while he can reach it: dealt afresh each time, they would swap for ever. */
+  private deal(posts: readonly GuardPost[], candidates: readonly Enemy[], routeClear: Sight): void {
+    const held = new Map(this.slots);
     this.slots.clear();
-    for (let place = 0; place < limit; place++) {
-      const post = pointAlong(warden, bearingTo(warden, hero) + (2 * Math.PI * place) / limit, radius);
-      if (!free(post) || planarDistance(post, hero) < heroGap || !routeClear(warden, post)) continue;
-      const guard = candidates.find((enemy) => !this.slots.has(enemy.id) && routeClear(enemy, post));
+    const fill = (post: GuardPost, eligible: (enemy: Enemy) => boolean) => {
+      const guard = candidates.find((enemy) => eligible(enemy) && routeClear(enemy, post));
       if (guard) this.slots.set(guard.id, post);
-    }
+      return guard !== undefined;
+    };
+    const vacant = posts.filter((post) => !fill(post, ({ id }) => held.get(id)?.place === post.place));
+    for (const post of vacant) fill(post, ({ id }) => !this.slots.has(id));
   }
 }
 

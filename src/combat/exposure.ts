@@ -1,5 +1,6 @@
 import type { Point } from "../core/run-state";
 import type { EnemyKind } from "../core/tables";
+import { bearingTo } from "./bearings";
 import type { Enemy } from "./enemy";
 import { type IntentKind, isWallStunned, recoverSeconds, wallStunSeconds } from "./intents";
 
@@ -33,6 +34,6 @@ export function inBlindSide(enemy: Enemy, hero: Point): boolean {
   if (!Number.isFinite(intent.time) || intent.time <= 0) return false;
   const distance = Math.hypot(hero.x - enemy.x, hero.z - enemy.z);
   if (distance < blindSideCone.minRange || distance > blindSideCone.range) return false;
-  const bearing = Math.atan2(hero.x - enemy.x, hero.z - enemy.z);
+  const bearing = bearingTo(enemy, hero);
   return Math.cos(bearing - intent.heading - Math.PI) >= Math.cos(blindSideCone.halfAngle);
 }
