@@ -11,7 +11,7 @@ import { enemyKindTable } from "../core/tables";
 export const cameraOffset = new Vector3(14, 22, 26);
 export const cameraLens = { fov: 38, near: 0.1, far: 180, focusHeight: 0.65 } as const;
 
-const viewConfig = {
+export const viewConfig = {
   height: 14, // m
   least: 11.8, // m, across a narrow window and up a short one
   shortWindow: 500, // px
