@@ -7,6 +7,8 @@ import type { PlayerState } from "../core/run-state";
 export class FirstPersonBeat {
   readonly root = new Group();
   readonly camera = new PerspectiveCamera();
+  /** Without a close-up no finisher starts: it would freeze the street with nothing to see. */
+  readonly ready: boolean = notBuilt("FirstPersonBeat.ready", false);
 
   update(beat: CombatBeat | undefined, player: PlayerState, followCamera: PerspectiveCamera): PerspectiveCamera {
     return notBuilt("FirstPersonBeat.update", followCamera);

@@ -4,7 +4,7 @@ import { windupSeconds } from "../combat/intents";
 import type { Point } from "../core/run-state";
 import { type EnemyKind, enemyKinds, enemyKindTable } from "../core/tables";
 import { instancePool, uploadInstanceRange } from "./kit/meshes";
-import { partGeometry, partMaterial } from "./kit/parts";
+import { disposePartTree, partGeometry, partMaterial } from "./kit/parts";
 
 /** More enemies than a run, even a stored one, can hold. */
 export const crowdCapacity = 350;
@@ -216,6 +216,12 @@ export class CrowdFigures {
 
   clear(): void {
     this.fallen.length = 0;
+  }
+
+  dispose(): void {
+    this.root.removeFromParent();
+    disposePartTree(this.root);
+    for (const pool of this.parts) pool.dispose();
   }
 
   update(enemies: readonly Enemy[], time: number): void {

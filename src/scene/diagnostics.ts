@@ -15,7 +15,7 @@ export function diagnostics(this: BattlefieldGraphics) {
     flames: layers.flames.diagnostics(),
     clouds: layers.blastClouds.count,
     marks: layers.battleMarks.count,
-    pickups: this.pickups.size,
+    pickups: this.pickups.shown.size,
     geometries: memory.geometries,
     textures: memory.textures,
     programs: programs?.length ?? 0,

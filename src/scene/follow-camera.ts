@@ -69,7 +69,7 @@ export function movementVector(stickX: number, stickZ: number): Point {
 }
 
 /** The share of the way to a target that is covered in `dt`. */
-export function easing(rate: number, dt: number): number {
+function easing(rate: number, dt: number): number {
   return 1 - Math.exp(-rate * dt);
 }
 

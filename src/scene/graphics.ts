@@ -1,4 +1,4 @@
-import { Color, Fog, type Group, PerspectiveCamera, Scene, type WebGLRenderer, type WebGLRenderTarget } from "three";
+import { Color, Fog, PerspectiveCamera, Scene, type WebGLRenderer, type WebGLRenderTarget } from "three";
 import type { Enemy } from "../combat/enemy";
 import { CombatBeats } from "../combat/finishers";
 import type { Obstacle, Roof } from "../core/district-layout";
@@ -22,7 +22,7 @@ import { HeroView, muzzle, renderPlayer } from "./hero-view";
 import type { AmbientDepth } from "./kit/ambient-depth";
 import { createLayers } from "./layers";
 import { StreetLights } from "./lights";
-import { clearPickups, syncPickups } from "./pickup-view";
+import { clearPickups, PickupView, syncPickups } from "./pickup-view";
 import { BattlefieldPreparation } from "./preparation";
 import * as setPieces from "./set-pieces";
 import * as stage from "./stage";
@@ -66,7 +66,7 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly hero = new HeroView();
   readonly crowd = new CrowdView();
   readonly support = new SupportView();
-  readonly pickups = new Map<number, Group>();
+  readonly pickups = new PickupView();
   readonly motion = new MotionSampler();
   readonly combatMotion = new CombatMotion();
   readonly saberMotion = new SaberMotion();

@@ -4,6 +4,18 @@ import { Color, DirectionalLight, Group, HemisphereLight, PointLight, Vector3 } 
 export const sunOffset = new Vector3(-22, 36, 18);
 export const sunShadow = { mapSize: 2048, reach: 35, far: 110, normalBias: 0.045, bias: -0.0002 } as const; // px, m
 
+const shadowTexel = (2 * sunShadow.reach) / sunShadow.mapSize;
+const sunRight = new Vector3(sunOffset.z, 0, -sunOffset.x).normalize();
+const sunUp = new Vector3().crossVectors(sunOffset, sunRight).normalize();
+const sunUpOnGround = sunUp.clone().setY(0);
+
+/** Moves a point on its level to whole texels of the shadow map, so that shadows don't shimmer as the camera glides. */
+export function snapShadowFocus(focus: Vector3): Vector3 {
+  const toTexel = (along: number) => Math.round(along / shadowTexel) * shadowTexel - along;
+  focus.addScaledVector(sunRight, toTexel(focus.dot(sunRight)));
+  return focus.addScaledVector(sunUpOnGround, toTexel(focus.dot(sunUp)) / sunUpOnGround.lengthSq());
+}
+
 /** All the real lights of the street. Their number is part of every shader program, so none is ever added or hidden. */
 export class StreetLights {
   readonly root = new Group();
@@ -32,6 +44,10 @@ export class StreetLights {
     this.daylightSky.set(sky);
     this.daylightSun.set(sun);
     this.sun.color.set(sun);
-    this.sun.position.copy(this.sun.target.position).add(sunOffset);
+    this.centreShadows(this.sun.target.position);
+  }
+
+  centreShadows(focus: Vector3): void {
+    this.sun.position.copy(snapShadowFocus(this.sun.target.position.copy(focus))).add(sunOffset);
   }
 }

@@ -55,10 +55,11 @@ export function stageDistrict(index: number): StagedDistrict {
 
 /** Fills the scene and keeps it as large as the window. */
 export function openStage(graphics: BattlefieldGraphics, container: HTMLElement): void {
-  const { scene, lights, hero, crowd, support, firstPersonBeat } = graphics;
+  const { scene, lights, hero, crowd, pickups, support, firstPersonBeat } = graphics;
   scene.background = graphics.skyColor;
   scene.fog = graphics.fog;
-  scene.add(lights.root, hero.root, crowd.root, support.root, firstPersonBeat.camera, ...layerRoots(graphics.layers));
+  scene.add(lights.root, hero.root, crowd.root, pickups.root, support.root, firstPersonBeat.camera);
+  scene.add(...layerRoots(graphics.layers));
   refreshReflections(graphics);
   showDistrict(graphics);
   new ResizeObserver(() => graphics.resize()).observe(container);
@@ -190,5 +191,6 @@ export function clearEffects(this: BattlefieldGraphics): void {
   this.lights.flash.intensity = 0;
   this.cutaway.clear();
   this.characters.clearRemains();
+  this.crowd.figures?.clear();
   clearLayers(this.layers);
 }

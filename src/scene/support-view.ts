@@ -1,9 +1,11 @@
 import { Group } from "three";
-import { notBuilt } from "../core/not-built";
+import { type FlightPose, gunshipPose, strikePlanePose } from "../combat/air-support";
 import type { AirTarget, Blast } from "../core/run-state";
-import { rotorDownwash } from "../effects/aircraft";
+import { rotorDownwash, spinAircraftRotors } from "../effects/aircraft";
 import { buildPlaceholderAircraft } from "../models/vehicles/placeholder-aircraft";
 import type { BattlefieldGraphics } from "./graphics";
+
+const downwashHeight = 0.055; // m
 
 /** The gunship, its downwash and the striker. The root is in the scene. */
 export class SupportView {
@@ -11,6 +13,16 @@ export class SupportView {
   readonly helicopter = buildPlaceholderAircraft(false);
   readonly plane = buildPlaceholderAircraft(true);
   readonly downwash = rotorDownwash();
+
+  constructor() {
+    this.helicopter.visible = this.plane.visible = this.downwash.visible = false;
+    this.root.add(this.helicopter, this.plane, this.downwash);
+  }
+}
+
+function fly(aircraft: Group, { x, y, z, angle, bank }: FlightPose): void {
+  aircraft.position.set(x, y, z);
+  aircraft.rotation.set(0, angle, bank);
 }
 
 export function setAirSupport(
@@ -22,5 +34,20 @@ export function setAirSupport(
   target: AirTarget,
   blasts: readonly Blast[],
 ): void {
-  notBuilt("setAirSupport");
+  const { time, reduced } = this;
+  const { helicopter, plane, downwash } = this.support;
+  helicopter.visible = heliTime > 0;
+  plane.visible = planeTime > 0;
+  downwash.visible = helicopter.visible && !reduced;
+  if (helicopter.visible) {
+    fly(helicopter, gunshipPose({ x: heroX, z: heroZ }, heliTime));
+    spinAircraftRotors(helicopter, time, false, reduced);
+    downwash.position.copy(helicopter.position).setY(downwashHeight);
+    downwash.material.uniforms.time.value = time;
+  }
+  if (plane.visible) {
+    fly(plane, strikePlanePose(target, planeTime));
+    spinAircraftRotors(plane, time, true, reduced);
+  }
+  this.layers.supportEffects.update(blasts, reduced);
 }

@@ -17,8 +17,9 @@ import {
   ShaderMaterial,
   Vector2,
 } from "three";
-import { clampNumber, type Point } from "../core/run-state";
-import { dayConditions, type WeatherConditions } from "./day-cycle";
+import { clampNumber, type Point, type RunState } from "../core/run-state";
+import { dayConditions, fieldLightLevels, type WeatherConditions } from "./day-cycle";
+import type { BattlefieldGraphics } from "./graphics";
 import { instancePool } from "./kit/meshes";
 
 const weatherCounts = {
@@ -31,6 +32,7 @@ const weatherConfig = {
   ripplesFrom: 0.12,
   rainField: 32,
   rippleField: 24,
+  overcast: 0.25,
 } as const;
 const lampConfig = {
   color: 0xffdf93,
@@ -40,6 +42,10 @@ const lampConfig = {
   stutterFor: 1.05,
   dim: 0.18,
 } as const;
+
+const nightSky = new Color(0x283f56);
+const nightSun = new Color(0xbed7f2);
+const rainSky = new Color(0x687c88);
 
 // biome-ignore format: a list
 const streetLampSites = [[12, 11], [-12, -11], [12, -12], [-12, 12], [12, 32], [-12, -32]] as const;
@@ -241,4 +247,21 @@ export class TownWeather {
     }
     this.pools.material.opacity = (1 - daylight) * (0.12 + 0.1 * wet);
   }
+}
+
+/** Outside a run the weather is hidden and the lights keep their last values. */
+export function renderTown(this: BattlefieldGraphics, run: RunState, dt: number, active: boolean): void {
+  const { lights } = this;
+  const { weather } = this.layers;
+  weather.update(dt, run.player, run.district, this.reduced, !this.lowQuality, active, run.time);
+  if (!active) return;
+  const { daylight, rain } = weather.conditions;
+  const levels = fieldLightLevels(daylight, rain);
+  this.skyColor.lerpColors(nightSky, lights.daylightSky, daylight).lerp(rainSky, rain * weatherConfig.overcast);
+  this.fog.color.copy(this.skyColor);
+  lights.sun.color.lerpColors(nightSun, lights.daylightSun, daylight);
+  lights.sun.intensity = levels.sun;
+  lights.skyLight.intensity = levels.sky;
+  lights.rimLight.intensity = levels.rim;
+  this.renderer.toneMappingExposure = levels.exposure;
 }

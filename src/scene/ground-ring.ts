@@ -1,0 +1,21 @@
+import { type ColorRepresentation, Mesh, MeshBasicMaterial, RingGeometry } from "three";
+
+const ringHeight = 0.035; // m; over the contact shadows
+
+export type GroundRing = Mesh<RingGeometry, MeshBasicMaterial>;
+
+/** An unlit ring that lies on the street; with four segments, a square. */
+export function groundRing(
+  inner: number,
+  outer: number,
+  segments: number,
+  color: ColorRepresentation,
+  opacity: number,
+): GroundRing {
+  const ring = new Mesh(
+    new RingGeometry(inner, outer, segments).rotateX(-Math.PI / 2),
+    new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false }),
+  );
+  ring.position.y = ringHeight;
+  return ring;
+}
