@@ -1,4 +1,4 @@
-import { isIntegerIn, isNumberIn, isPointWithin, isRecord, isSetOf } from "../core/fields";
+import { isId, isIntegerIn, isNumberIn, isPointWithin, isRecord, isSetOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
 import { gridHalfSize } from "./access-grid";
@@ -71,7 +71,7 @@ export function isValidDecoy(value: unknown): value is Distraction {
     isNumberIn(value.age, 0, lifetime) &&
     isPointWithin(value) &&
     isPointWithin({ x: value.fromX, z: value.fromZ }) &&
-    isSetOf(value.ids, landed ? decoyConfig.maxTargets : 0, (id) => isIntegerIn(id, 1))
+    isSetOf(value.ids, landed ? decoyConfig.maxTargets : 0, isId)
   );
 }
 

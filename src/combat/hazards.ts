@@ -1,4 +1,4 @@
-import { isIntegerIn, isNumberIn, isRecord, isSetOf } from "../core/fields";
+import { isId, isIntegerIn, isNumberIn, isRecord, isSetOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
 import { distanceAhead, distanceAside } from "./bearings";
@@ -137,7 +137,7 @@ function isValidAlarm(value: unknown, props: readonly SceneryProp[]): boolean {
     isRecord(value) &&
     props.some((prop) => prop.id === value.id && prop.spent && hazardKindOf(prop.id) === "alarm") &&
     isNumberIn(value.remaining, 0, alarmConfig.seconds) &&
-    isSetOf(value.targets, alarmConfig.maxTargets, (id) => isIntegerIn(id, 1))
+    isSetOf(value.targets, alarmConfig.maxTargets, isId)
   );
 }
 
