@@ -15,6 +15,7 @@ export function createStillStreet(options: HeadlessOptions = {}): { game: Wrackf
   const ui = { toast: (text: string) => toasts.push(text) };
   const game = createEmptyStreet({ ...options, settings: { ...holdingFire, ...options.settings }, watch: { ui } });
   toasts.length = 0;
+  game.playerInvulnerable = 0;
   return { game, toasts };
 }
 

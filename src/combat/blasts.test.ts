@@ -23,7 +23,6 @@ test("a grenade kills a whole crowd and spares the hero; acid doesn't", () => {
   expect(game.state.kills).toBe(0);
   playStorable(game, 0.1);
   expect([game.state.kills, game.blasts, player.shield]).toEqual([6, [], 50]);
-  game.playerInvulnerable = 0;
   game.queueBlast(2.4, 5, 0.01, 2.5, 20, "acid");
   game.updateBlasts(0.02);
   expect(player.shield).toBe(30);

@@ -50,7 +50,7 @@ const supplyEffects: Record<SupplyKind, (run: RunState) => void> = {
 };
 
 /** Metres from the hero, or from the edge of what he rides. */
-export function reachDistance(hero: PlayerState, point: Point): number {
+function reachDistance(hero: PlayerState, point: Point): number {
   const ride = hero.vehicle?.kind;
   if (!isGarageVehicle(ride)) return Math.max(0, planarDistance(hero, point) - (ride ? collectConfig.rideRadius : 0));
   const { halfWidth, halfLength } = vehicleFootprint(ride);

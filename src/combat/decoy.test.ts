@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { standEnemy } from "../../tests/empty-street";
 import { createStillStreet, placeHero, playStorable, reopen, standRow } from "../../tests/still-street";
 import { planarDistance } from "../core/run-state";
-import { memoryStorage } from "../core/save-store";
+import { memoryStorage } from "../core/storage";
 import { decoyTarget, isValidDecoy } from "./decoy";
 
 test("two decoys a run, one at a time, each for the eight nearest idle walkers", () => {

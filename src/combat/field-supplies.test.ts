@@ -4,7 +4,7 @@ import { createStillStreet, layPickup, playStorable } from "../../tests/still-st
 import type { WrackfenGame } from "../core/game";
 import { createRun, planarDistance } from "../core/run-state";
 import { isOnScreen } from "../core/street-view";
-import { isValidRun } from "../core/valid-run";
+import { brokenRule } from "../core/valid-run";
 import { AccessGrid } from "./access-grid";
 import { ringPoints } from "./bearings";
 import { grantBossReserves, stageFinaleAid } from "./field-supplies";
@@ -22,7 +22,7 @@ function direct(game: WrackfenGame, toasts: string[], seconds: number, clear = f
     game.state.time += 0.5;
     game.dropTimer += 0.5;
     game.updateFieldSupplies(0.5);
-    expect(isValidRun(game.state)).toBe(true);
+    expect(brokenRule(game.state)).toBeUndefined();
     for (const toast of toasts.splice(0))
       log.push([game.state.time, toast.replace(/^FIELD SUPPLIES . | . MARKED$/g, "")]);
     if (clear) game.state.pickups = [];
@@ -52,7 +52,7 @@ test.each([
   { district: 2, wave: 2, rack: {}, kinds: ["PLASMA", "PLASMA", "ROCKET LAUNCHER", "PLASMA"] },
 ])("heavy ammunition rotates: %j", ({ district, wave, rack, kinds }) => {
   const { game, toasts } = createStillStreet({ district });
-  Object.assign(game.state, { wave, weaponRack: { machinegun: 360, ...rack } });
+  Object.assign(game.state, { wave, pacing: undefined, weaponRack: { machinegun: 360, ...rack } });
   const log = direct(game, toasts, 115, true);
   expect(log.map(([, items]) => items).slice(0, kinds.length)).toEqual(kinds);
   expect(log[0][0]).toBeGreaterThanOrEqual(36);
@@ -60,7 +60,7 @@ test.each([
 
 test("the crate comes alone and keeps its cooldown; cell and shield keep theirs; a rider gets nothing", () => {
   const { game, toasts } = createStillStreet({ district: 1 });
-  game.state.wave = 1;
+  Object.assign(game.state, { wave: 1, pacing: undefined });
   Object.assign(game.state.player, { cells: 0, shield: 0 });
   const log = direct(game, toasts, 320, true);
   const times = (item: string) => log.filter(([, items]) => items.includes(item)).map(([time]) => time);
@@ -96,7 +96,7 @@ test("a needed supply out of reach is brought nearer, not doubled", () => {
 test("in the relief stage strays come to the hero without waiting for a clock", () => {
   const { game, toasts } = createStillStreet({ district: 1 });
   const run = game.state;
-  run.wave = 1;
+  Object.assign(run, { wave: 1, pacing: undefined });
   Object.assign(run.player, { hp: 64, cells: 0 });
   const strays = [layPickup(game, "health", { x: 0, z: 30 }), layPickup(game, "transitioner", { x: 30, z: 0 })];
   expect(direct(game, toasts, 1)).toEqual([[0.5, "MEDKIT + DE-TRANSITIONER / RECOVERY ROUTE MARKED"]]);
@@ -109,7 +109,7 @@ test("threat counts nearness, weight, attacks and the way there", () => {
   run.zombies = [enemyAt("walker", 0, 20), enemyAt("founder", 0, 20), enemyAt("brute", 20, 3, { intent: slam })];
   expect(threatAt(run, { x: 1.75, z: 20 })).toBeCloseTo(0.25);
   expect(threatAt(run, { x: 20, z: 0 })).toBeCloseTo(0.25 * 4 * 2 + 8);
-  run.zombies = [enemyAt("boss", 0, 13)];
+  run.zombies = [enemyAt("boss", 0, 13), enemyAt("walker", 1, 13)];
   expect(isSupplyReachable(run, { x: 0, z: 21 }, openStreet)).toBe(false);
   expect(isSupplyReachable(run, { x: 0, z: -11 }, openStreet)).toBe(true);
 });
@@ -143,7 +143,7 @@ test("the finale tops up the rack and lays its aid even off screen", () => {
   );
   expect(aid).toEqual({ kit: true, weapon: "plasma" });
   expect(run.pickups.map((pickup) => Math.round(planarDistance(pickup, run.player)))).toEqual([9, 7]);
-  expect(isValidRun(run)).toBe(true);
+  expect(brokenRule(run)).toBeUndefined();
 });
 
 test("the ammunition hint goes out of its way for a cell, but only along the street", () => {

@@ -59,7 +59,7 @@ export function placeFuelDrums(access: AccessGrid, player: Point): FuelDrum[] {
   return drums;
 }
 
-export function crowdNearDrum(drum: FuelDrum, enemies: readonly Enemy[], sight: Sight): boolean {
+function crowdNearDrum(drum: FuelDrum, enemies: readonly Enemy[], sight: Sight): boolean {
   return hostilesNear(drum, enemies, crowdRadius, sight).length >= fuelDrumConfig.minimum;
 }
 

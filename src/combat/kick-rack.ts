@@ -4,6 +4,7 @@ import { isFighting, type Point, type RunState } from "../core/run-state";
 import { pointAlong } from "./bearings";
 import { buildingAt, overlaps } from "./building-gaps";
 import type { Enemy } from "./enemy";
+import { shelfKickConfig } from "./intents";
 import type { Sight } from "./sight";
 
 /** The shelf rack that blocks a passage until the Oskid kicks it down. */
@@ -46,7 +47,7 @@ export function castKickRack(
   box: KickRackLayout,
   from: Point,
   heading: number,
-  range = 3.8,
+  range: number = shelfKickConfig.range,
 ): { x: number; z: number; distance: number } | undefined {
   const stepX = Math.sin(heading) || 0; // never -0, which would swap the faces
   const stepZ = Math.cos(heading);
