@@ -65,8 +65,10 @@ export class AccessGrid {
   readonly cells: Point[] = []; // in the order reached
   private readonly parents = new Int32Array(cellCount);
   private readonly queue = new Int32Array(cellCount);
+  private readonly footprints: readonly Obstacle[]; // of one shape, so that reading them allocates nothing
 
   constructor(readonly obstacles: readonly Obstacle[]) {
+    this.footprints = obstacles.map(({ x, z, w, d }) => ({ x, z, w, d }));
     const walkable = new Uint8Array(cellCount);
     for (let z = -gridHalfSize; z <= gridHalfSize; z++) {
       for (let x = -gridHalfSize; x <= gridHalfSize; x++) {
@@ -112,7 +114,7 @@ export class AccessGrid {
   /** The straight line keeps the margin from every obstacle; from a point to itself it tests a ring. */
   clearRoute(from: Point, to: Point, margin: number = routeConfig.margin): boolean {
     if (!isInRouteLimit(from) || !isInRouteLimit(to)) return false;
-    for (const box of this.obstacles) if (crossesBox(box, from, to, margin)) return false;
+    for (const box of this.footprints) if (crossesBox(box, from, to, margin)) return false;
     return true;
   }
 

@@ -59,7 +59,7 @@ const velocity = { x: 0, y: 0 };
 const roll: Enemy[] = []; // a ram takes enemies out of the run's list and a summon adds to it
 
 /** The first waves come on quicker, unless the hero has somebody to look after. */
-export function earlyWaveSpeed(run: RunState, kind: EnemyKind): number {
+function earlyWaveSpeed(run: RunState, kind: EnemyKind): number {
   if (run.district !== 0 || !isCommonKind(kind)) return 1;
   const { rescue, family, shopRescue } = run;
   if (rescue?.phase === "escort" || family?.phase === "escort" || isShopRescueOpen(shopRescue)) return 1;

@@ -68,7 +68,7 @@ function hasWarden(run: RunState): boolean {
   return run.zombies.some((enemy) => enemy.kind === "founder");
 }
 
-export function wardenDue(run: RunState): boolean {
+function wardenDue(run: RunState): boolean {
   return run.wave >= 1 && !run.founderSpawned && !hasWarden(run);
 }
 

@@ -25,7 +25,7 @@ const stage = { side: 0.72, top: 0.55, bottom: -0.38, right: 0.36, left: -0.4, l
 
 type SpotTest = (x: number, z: number) => boolean;
 
-export function enemyHealthScale(kind: EnemyKind, district: number, wave: number): number {
+function enemyHealthScale(kind: EnemyKind, district: number, wave: number): number {
   const { base, perHeat, perWave } = healthConfig;
   return (ownHealthBase[kind] ?? base) * (1 + perHeat * districtHeat(district) + perWave * wave);
 }

@@ -11,10 +11,11 @@ export interface ShotSurface {
 
 /** Sight through the street. Every wall is an axis-aligned box, so a ray is plain arithmetic. */
 export class WallSight {
-  private walls: readonly Obstacle[] = [];
+  private walls: readonly (Obstacle & { source: Obstacle })[] = [];
 
   setWalls(walls: readonly Obstacle[]): void {
-    this.walls = walls;
+    // Copies of one shape: read from records of many shapes, every number would be allocated.
+    this.walls = walls.map((source) => ({ x: source.x, z: source.z, w: source.w, d: source.d, source }));
   }
 
   /** Metres to the first wall, or the whole length; a ray that starts inside a box doesn't hit it. */
@@ -32,14 +33,14 @@ export class WallSight {
       const right = (wall.x + wall.w / 2 - x1) / dx;
       const enterX = Math.min(left, right);
       const leaveX = Math.max(left, right);
-      if (enterX >= nearest || leaveX < 0 || wall === ignored) continue;
+      if (enterX >= nearest || leaveX < 0 || wall.source === ignored) continue;
       const back = (wall.z - wall.d / 2 - z1) / dz;
       const front = (wall.z + wall.d / 2 - z1) / dz;
       const enter = Math.max(enterX, Math.min(back, front));
       if (!(enter >= 0 && enter < nearest && enter <= Math.min(leaveX, Math.max(back, front)))) continue;
       nearest = enter;
       if (!surface) continue;
-      surface.hit = wall.bulletMarks === true;
+      surface.hit = wall.source.bulletMarks === true;
       surface.x = x1 + dx * enter;
       surface.z = z1 + dz * enter;
       surface.nx = enter === enterX ? -Math.sign(dx) : 0;
