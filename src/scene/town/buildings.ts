@@ -1,9 +1,11 @@
 import type { Group } from "three";
 import type { Building, DistrictLayout } from "../../core/district-layout";
 import { buildEntrance } from "./entrance";
-import { buildFacilityFrontage, facilitySignAtlas } from "./facility-fronts";
+import { buildFacilityFrontage } from "./facility-fronts";
+import { facilitySignAtlas } from "./facility-signs";
 import { type Frontage, frontageOf, hasFacilities } from "./frontage";
-import { buildLandmark, landmarkAtlas, landmarkBoard } from "./landmarks";
+import { landmarkAtlas, landmarkBoard } from "./landmark-boards";
+import { buildLandmark } from "./landmarks";
 import { addBox, place, quarterTurn } from "./pieces";
 import { buildRoofLandmark } from "./roof-landmarks";
 import {
@@ -15,13 +17,13 @@ import {
   addSolarPanels,
   beforeStreetFace,
 } from "./shell";
-import { createShopFacade, shopInteriorMaterial, shopSignAtlas } from "./shop-fronts";
+import { autoShop, createShopFacade } from "./shop-fronts";
+import { shopInteriorMaterial, shopSignAtlas } from "./shop-paintings";
 import { addSignBoard } from "./signs";
 import type { TownBuild } from "./town-build";
 import { windowRoomMaterial } from "./window-room";
 import { addWindows, planWindows } from "./windows";
 
-const autoShop = 0; // its shop index
 const clearOfSills = 0.36; // m from a wall, for boards that hang over windows
 
 /** By district: the names on the corner buildings to the west and to the east. */

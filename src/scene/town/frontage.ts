@@ -1,6 +1,6 @@
 import type { Building } from "../../core/district-layout";
 import { shopSignIndex } from "../../core/shop-signs";
-import { facilitySlot } from "./facility-fronts";
+import { facilitySlot } from "./facility-signs";
 
 /** A shop's or facility's front: on the street face, or on the side toward the other road. */
 export interface Frontage {

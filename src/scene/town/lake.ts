@@ -1,11 +1,80 @@
-import { Mesh } from "three";
-import { notBuilt } from "../../core/not-built";
+import { Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
+import { patchShader, type StagePatch } from "../kit/shader-patch";
+import { quarterTurn } from "./pieces";
 
 export interface LakeWater {
   mesh: Mesh;
   update(time: number, reducedMotion: boolean): void;
 }
 
+/** `clearance`: how far above the ground, which runs on under the lake, the deepest trough stays. Metres. */
+const lakeConfig = { length: 110, width: 13, level: 0.035, z: 49, clearance: 0.01 } as const;
+
+const waters = {
+  harbor: { color: 0x417d88, roughness: 0.3, opacity: 0.93, foam: 0.4 },
+  refuge: { color: 0x577c75, roughness: 0.3, opacity: 0.93, foam: 0.4 },
+  memory: { color: 0x285b62, roughness: 0.22, opacity: 0.98, foam: 0.025 },
+} as const;
+
+const shared = /* glsl */ `
+  uniform float lakeTime;
+  varying vec2 vLakeUv;
+  varying vec3 vLakePosition;
+`;
+
+const waves: StagePatch = {
+  head: `${shared} uniform float deepestTrough;`,
+  beginnormal_vertex: /* glsl */ `
+    float swell = 0.62 * position.x + 0.85 * lakeTime;
+    float chop = 1.7 * position.y + 0.18 * position.x - 1.1 * lakeTime;
+    objectNormal = normalize(vec3(-(0.025 * cos(swell) + 0.0032 * cos(chop)), -0.0306 * cos(chop), 1.0));
+  `,
+  begin_vertex: /* glsl */ `
+    transformed.z += max(0.04 * sin(swell) + 0.018 * sin(chop), deepestTrough);
+    vLakeUv = uv;
+    vLakePosition = (modelMatrix * vec4(transformed, 1.0)).xyz;
+  `,
+};
+
+const ripples: StagePatch = {
+  head: `${shared} uniform float foamWeight;`,
+  color_fragment: /* glsl */ `
+    float ripple = sin(210.0 * vLakeUv.x + sin(43.0 * vLakeUv.y - 0.7 * lakeTime)) * sin(65.0 * vLakeUv.y + 0.4 * lakeTime);
+    float foam = smoothstep(0.72, 0.94, ripple) * smoothstep(0.88, 0.98, vLakeUv.y);
+    diffuseColor.rgb = mix(diffuseColor.rgb * (0.93 + 0.045 * ripple), vec3(0.66, 0.79, 0.75), foamWeight * foam);
+  `,
+};
+
+const glitter: StagePatch = {
+  normal_fragment_maps: /* glsl */ `
+    vec3 spot = vLakePosition;
+    normal.x += 0.055 * cos(5.0 * spot.x + 2.3 * spot.z + 0.9 * lakeTime);
+    normal.z += 0.038 * sin(8.0 * spot.z - 0.9 * spot.x - 1.4 * lakeTime);
+    normal = normalize(normal);
+  `,
+};
+
+/** The lake along the town's edge; `memory` is the darker, calmer water of the coastal film. */
 export function createLakeWater(district: number, memory = false): LakeWater {
-  return notBuilt("createLakeWater", { mesh: new Mesh(), update() {} });
+  const { length, width, level, z, clearance } = lakeConfig;
+  const daytime = district === 3 ? waters.harbor : waters.refuge;
+  const { foam, ...finish } = memory ? waters.memory : daytime;
+  const lakeTime = { value: 0 };
+  const material = patchShader(new MeshStandardMaterial({ ...finish, metalness: 0.12, transparent: true }), {
+    key: `lakeshore-water-v1-${district}${memory ? "-film" : ""}`,
+    uniforms: { lakeTime, foamWeight: { value: foam }, deepestTrough: { value: memory ? -1 : clearance - level } },
+    vertex: waves,
+    fragment: memory ? { ...ripples, ...glitter } : ripples,
+  });
+  const mesh = new Mesh(new PlaneGeometry(length, width, 64, 12), material);
+  mesh.name = "lake-erie-water";
+  mesh.rotation.x = -quarterTurn;
+  mesh.position.set(0, level, z);
+  mesh.receiveShadow = true;
+  return {
+    mesh,
+    update(time, reducedMotion) {
+      lakeTime.value = reducedMotion ? 0 : time;
+    },
+  };
 }
