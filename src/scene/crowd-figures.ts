@@ -37,7 +37,7 @@ const fallbackEnemyParts: readonly FigurePart[] = [
   { name: "hunch", limb: "trunk", shape: "bevelledBox", paint: "shirt", at: [0, 1.22, -0.24], size: [0.47, 0.55, 0.27] },
   { name: "shoulder", limb: "trunk", shape: "box", paint: "shirt", at: [-0.41, 1.37, 0], size: [0.33, 0.24, 0.42] },
   { name: "shoulder", limb: "trunk", shape: "box", paint: "shirt", at: [0.41, 1.37, 0], size: [0.33, 0.24, 0.42] },
-  { name: "scalp", limb: "head", shape: "box", paint: "scalp", at: [0, 1.92, -0.015], size: [0.49, 0.1, 0.47] },
+  { name: "scalp", limb: "head", shape: "sphere", paint: "scalp", at: [0, 1.74, -0.015], size: [0.45, 0.3, 0.45] },
   { name: "foot", limb: "leftLeg", shape: "box", paint: "trousers", at: [-0.18, 0.09, 0.05], size: [0.29, 0.18, 0.47] },
   { name: "foot", limb: "rightLeg", shape: "box", paint: "trousers", at: [0.18, 0.09, 0.18], size: [0.29, 0.18, 0.47] },
   { name: "hand", limb: "leftArm", shape: "capsule", paint: "skin", at: [-0.47, 0.93, 0.5], size: [0.19, 0.21, 0.22] },
@@ -66,7 +66,7 @@ const broadBack = { hunch: [0.76, 0.55, 0.27] } as const;
 const bearings: Readonly<Record<EnemyKind, Bearing>> = {
   walker: { stoop: 0.16, reach: 0.95, lurch: 0.17 },
   runner: { stoop: 0.6, reach: -0.9, lurch: 0.07 },
-  armored: { stoop: 0.05, reach: 0.3, lurch: 0.06, paints: { scalp: 0x516b79 }, sizes: { scalp: [0.49, 0.2, 0.47] } },
+  armored: { stoop: 0.05, reach: 0.3, lurch: 0.06, paints: { scalp: 0x516b79 }, sizes: { scalp: [0.58, 0.42, 0.54] } },
   spitter: { stoop: -0.14, reach: -0.35, lurch: 0.22, paints: { eyes: 0xd9ff62 } },
   brute: { stoop: 0.3, reach: 0.1, lurch: 0.13, sizes: broadBack },
   cycler: { stoop: 0.18, reach: 0.6, lurch: 0.12, sizes: broadBack },
@@ -89,7 +89,6 @@ const windupPoses = {
 const gaitConfig = { cadence: 5, swing: 0.42, bob: 0.11, flinch: 0.32, flash: 0.7 } as const;
 /** Times in seconds after the death; lengths in units of the kind's size. */
 const fallConfig = {
-  most: 48,
   topple: 0.38,
   sinkFrom: 1.5,
   gone: 2.4,
@@ -197,7 +196,7 @@ export class CrowdFigures {
   private readonly builds = new Map(enemyKinds.map((kind) => [kind, buildOf(kind)]));
   private readonly fallen: Fallen[] = [];
   private readonly parts = fallbackEnemyParts.map(({ shape, paint }) => {
-    const material = paint === "eyes" ? new MeshBasicMaterial() : partMaterial(0xffffff);
+    const material = paint === "eyes" ? new MeshBasicMaterial({ toneMapped: false }) : partMaterial(0xffffff);
     const pool = instancePool(partGeometry[shape], material, crowdCapacity, true);
     pool.castShadow = pool.receiveShadow = true;
     return pool;
@@ -208,9 +207,8 @@ export class CrowdFigures {
     this.root.add(...this.parts);
   }
 
-  /** The figure falls away from the hero; when too many lie about, the oldest makes room. */
+  /** The figure falls away from the hero. */
   fell(enemy: Enemy, hero: Point, time: number): void {
-    if (this.fallen.length >= fallConfig.most) this.fallen.shift();
     this.fallen.push({ enemy, heading: Math.atan2(hero.x - enemy.x, hero.z - enemy.z), since: time });
   }
 
@@ -248,9 +246,11 @@ export class CrowdFigures {
   /** Writes the limbs as they are posed into a slot of every pool. */
   private stamp(slot: number, { kind, seed }: Enemy, brightness: number, flash: number): void {
     const shade = brightness * (0.9 + (seed % 1) * 0.2);
+    // The large are under fire for seconds on end: at full strength they would never show their colours.
+    const pallor = flash / Math.max(1, enemyKindTable[kind].size) ** 2;
     this.builds.get(kind)?.forEach(({ rest, color }, row) => {
       this.parts[row].setMatrixAt(slot, placed.multiplyMatrices(limbs[fallbackEnemyParts[row].limb], rest));
-      this.parts[row].setColorAt(slot, tint.copy(color).multiplyScalar(shade).lerp(white, flash));
+      this.parts[row].setColorAt(slot, tint.copy(color).multiplyScalar(shade).lerp(white, pallor));
     });
   }
 }

@@ -1,5 +1,8 @@
-import { Group } from "three";
+import { BufferGeometry, Group } from "three";
+import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { isMesh } from "./kit/meshes";
 import { addBoxPart, addNamedGroup, type PartMesh } from "./kit/parts";
+import { drawOverSilhouette, silhouette } from "./silhouette";
 
 type Box = readonly [x: number, y: number, z: number, sizeX: number, sizeY: number, sizeZ: number, color: number];
 
@@ -45,6 +48,8 @@ export class HeroFigure {
     const glass = addPart(this.root, visor);
     glass.material = glass.material.clone();
     glass.material.metalness = 0.7;
+    drawOverSilhouette(this.root);
+    this.root.add(silhouette(this.wholeShape()));
   }
 
   /** Swings the legs, and answers how high the step lifts the body. */
@@ -53,6 +58,15 @@ export class HeroFigure {
     this.leftLeg.rotation.x = step * strideConfig.swing;
     this.rightLeg.rotation.x = -step * strideConfig.swing;
     return Math.abs(step) * strideConfig.bob;
+  }
+
+  private wholeShape(): BufferGeometry {
+    const shapes: BufferGeometry[] = [];
+    this.root.updateMatrixWorld();
+    this.root.traverse((part) => {
+      if (isMesh(part)) shapes.push(new BufferGeometry().copy(part.geometry).applyMatrix4(part.matrixWorld));
+    });
+    return mergeGeometries(shapes);
   }
 
   /** Answers the side's leg, which turns at the hip. */

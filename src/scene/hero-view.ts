@@ -13,6 +13,7 @@ import { HeroFigure } from "./hero-figure";
 import { isMesh } from "./kit/meshes";
 import { disposePartTree, partMaterial } from "./kit/parts";
 import { renderRide, type ShownRide } from "./ride-view";
+import { drawOverSilhouette, silhouette } from "./silhouette";
 
 // Lengths are metres; rates are per second.
 const heroConfig = {
@@ -97,6 +98,7 @@ export class HeroView {
     this.figure = new HeroFigure();
     this.shield.position.y = 0.9;
     this.aimMarker.visible = false;
+    this.selection.add(silhouette(this.selection.geometry));
     this.playerBody.add(this.figure.root, this.playerGun);
     this.player.add(this.playerBody, this.selection, this.shield);
     this.root.add(this.player, this.aimMarker);
@@ -109,6 +111,7 @@ export class HeroView {
   wearRig(rig: Object3D): void {
     if (this.figure) disposePartTree(this.figure.root);
     this.figure = undefined;
+    drawOverSilhouette(rig);
     this.playerBody.clear().add(rig, this.playerGun);
   }
 
@@ -131,6 +134,7 @@ function syncWeapon({ hero, saberMotion, preparation }: BattlefieldGraphics, kin
   if (replaced) preparation.afterwards(() => disposePartTree(replaced));
   const model = fieldWeaponModel(kind);
   model.scale.setScalar(gunConfig.scale);
+  drawOverSilhouette(model);
   hero.playerGun.clear().add(model);
   if (kind === "saber") saberMotion.bind(model);
   else saberMotion.clear();

@@ -10,7 +10,7 @@ const sunUp = new Vector3().crossVectors(sunOffset, sunRight).normalize();
 const sunUpOnGround = sunUp.clone().setY(0);
 
 /** Moves a point on its level to whole texels of the shadow map, so that shadows don't shimmer as the camera glides. */
-export function snapShadowFocus(focus: Vector3): Vector3 {
+function snapShadowFocus(focus: Vector3): Vector3 {
   const toTexel = (along: number) => Math.round(along / shadowTexel) * shadowTexel - along;
   focus.addScaledVector(sunRight, toTexel(focus.dot(sunRight)));
   return focus.addScaledVector(sunUpOnGround, toTexel(focus.dot(sunUp)) / sunUpOnGround.lengthSq());

@@ -7,6 +7,7 @@ import { animateClassicVehicle, animateHeavyVehicle, animateRoadCar } from "../m
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { engineSmokePoint } from "../models/vehicles/wear";
 import type { BattlefieldGraphics } from "./graphics";
+import { drawOverSilhouette } from "./silhouette";
 
 const smokeConfig = { gap: 0.42, gapLostToSmoke: 0.22, lowQualityGap: 1.8 } as const; // s, s, factor
 
@@ -26,6 +27,7 @@ function swapRide({ hero, vehicleWear, layers }: BattlefieldGraphics, kind: Vehi
   hero.ride?.model.removeFromParent();
   hero.ride = kind && { kind, model: buildVehicleModel(kind), wearTimer: 0 };
   if (!hero.ride) return;
+  drawOverSilhouette(hero.ride.model);
   hero.player.add(hero.ride.model);
   vehicleWear.attach(hero.ride.model);
 }
