@@ -8,6 +8,8 @@ const windows = [
   { width: 844, height: 390 },
   { width: 667, height: 375 },
   { width: 390, height: 844 },
+  { width: 390, height: 664 }, // the same phone under a browser's bars
+  { width: 844, height: 340 },
 ];
 
 async function openScreen(options: TabOptions): Promise<Tab> {

@@ -5,7 +5,7 @@ import type { Markup } from "../markup";
 import { pauseScreen } from "./pause";
 import { missionSummary, resultScreen } from "./result";
 import { startScreen } from "./start";
-import { offeredUpgrades, upgradePreview } from "./upgrade-preview";
+import { offeredUpgrades, upgradePreview, waveClearedDispatch } from "./upgrade-preview";
 
 vi.stubGlobal("document", { body: { dataset: {} } });
 const profile = { best: 0, kills: 0, unlocked: 2 };
@@ -74,6 +74,12 @@ test("a preview tries the upgrade on a copy", () => {
   ]);
   expect(upgradePreview(run, "speed").note).toMatch(/^Already at the 170% street cap/);
   expect(run).toEqual(before);
+});
+
+test("the dispatch speaks of the escort that matters most", () => {
+  const run = Object.assign(createRun(), { convoy: { phase: "escort" } });
+  expect(waveClearedDispatch(run)).toMatch(/^The convoy is moving/);
+  expect(waveClearedDispatch(Object.assign(run, { family: { phase: "escort" } }))).toMatch(/^The siblings/);
 });
 
 test.each<[RunState["phase"], number, string, string]>([
