@@ -36,7 +36,9 @@ function listenToDrawingContext(game: WrackfenGame): void {
   };
   const holder = document.getElementById("game");
   holder?.addEventListener("webglcontextlost", lost, true);
-  holder?.addEventListener("webglcontextrestored", restored, true);
+  // Handed on to the canvas: the renderer's own listener there must renew its state before anything is drawn.
+  const restoring = ({ target, type }: Event) => target?.addEventListener(type, restored, { once: true });
+  holder?.addEventListener("webglcontextrestored", restoring, true);
 }
 
 /** The game pauses when the player looks away, and only he resumes it. */

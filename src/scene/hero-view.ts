@@ -130,8 +130,7 @@ export class HeroView {
 
 function syncWeapon({ hero, saberMotion, preparation }: BattlefieldGraphics, kind: WeaponKind): HeldWeapon {
   if (hero.held?.kind === kind) return hero.held;
-  const replaced = hero.held?.model;
-  if (replaced) preparation.afterwards(() => disposePartTree(replaced));
+  if (hero.held) preparation.release(hero.held.model);
   const model = fieldWeaponModel(kind);
   model.scale.setScalar(gunConfig.scale);
   drawOverSilhouette(model);

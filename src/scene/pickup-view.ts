@@ -6,7 +6,6 @@ import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { fieldWeaponModel } from "../models/weapons/weapon-model";
 import type { BattlefieldGraphics } from "./graphics";
 import { groundRing } from "./ground-ring";
-import { disposePartTree } from "./kit/parts";
 import { makeLabelPlate } from "./label-plate";
 import { cameraOffset } from "./street-camera";
 
@@ -98,13 +97,11 @@ export class PickupView {
   }
 }
 
-/** A running preparation may still compile a group's materials, so they are freed after it. */
 function dropPickupsBut(kept: readonly Pickup[], { pickups, preparation }: BattlefieldGraphics): void {
   pickups.shown.forEach(({ group }, id) => {
     if (kept.some((pickup) => pickup.id === id)) return;
     pickups.shown.delete(id);
-    group.removeFromParent();
-    preparation.afterwards(() => disposePartTree(group));
+    preparation.release(group);
   });
 }
 

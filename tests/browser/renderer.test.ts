@@ -43,7 +43,10 @@ test("the street is prepared again after a lost context, and old districts leave
   const firstRound = await tab.page.evaluate(tourDistricts);
   expect(await tab.page.evaluate(tourDistricts)).toEqual(firstRound);
 
+  const warnings: string[] = [];
+  tab.page.on("console", (message) => warnings.push(message.text()));
   expect(await tab.page.evaluate(interruptPreparation)).toEqual({ staleWhileLost: true, passesSince: 1 });
   expect((await cost(tab)).triangles).toBeGreaterThan(1000);
+  expect(warnings.join()).not.toContain("bindFramebuffer"); // the reflections would be black
   expect(tab.errors).toEqual([]);
 });
