@@ -1,0 +1,90 @@
+import { DoubleSide, type IUniform, ShaderMaterial } from "three";
+
+/** `hash`, `noise` and three octaves of it, `fbm`: each of a 2D point, from 0 to 1. */
+export const fbmNoiseGlsl = /* glsl */ `
+  float hash(vec2 p) {
+    return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453);
+  }
+  float noise(vec2 p) {
+    vec2 cell = floor(p);
+    vec2 f = fract(p);
+    f = f * f * (3.0 - 2.0 * f);
+    return mix(
+      mix(hash(cell), hash(cell + vec2(1.0, 0.0)), f.x),
+      mix(hash(cell + vec2(0.0, 1.0)), hash(cell + 1.0), f.x),
+      f.y
+    );
+  }
+  float fbm(vec2 p) {
+    return 0.57 * noise(p) + 0.28 * noise(2.03 * p + 7.1) + 0.15 * noise(4.07 * p + 19.2);
+  }
+`;
+
+const vertexHead = /* glsl */ `
+  vec4 viewCentre() {
+    return modelViewMatrix * instanceMatrix[3];
+  }
+  vec2 instanceSize() {
+    return vec2(length(instanceMatrix[0].xyz), length(instanceMatrix[1].xyz));
+  }
+  vec4 placed() {
+    return modelViewMatrix * instanceMatrix * vec4(position, 1.0);
+  }
+  vec4 billboard(vec2 corner, vec2 up) {
+    return viewCentre() + vec4(corner.x * vec2(up.y, -up.x) + corner.y * up, 0.0, 0.0);
+  }
+  vec4 billboard() {
+    return billboard(position.xy * instanceSize(), vec2(0.0, 1.0));
+  }
+`;
+
+// smoothstep is undefined for edges in falling order.
+const fragmentHead = /* glsl */ `
+  float fall(float full, float gone, float value) {
+    return 1.0 - smoothstep(full, gone, value);
+  }
+`;
+
+export interface EffectShader {
+  /** The varyings, for both stages. `vUv`, and `vTint` for the instance's colour, are always there. */
+  varyings?: string;
+  /** Defines `vec4 place()`, the vertex in view space: `placed()` as the instance lies, or a `billboard()`. */
+  vertex: string;
+  /** Defines `vec4 shade()`: linear colour and opacity. */
+  fragment: string;
+  uniforms?: Record<string, IUniform>;
+  /** Light that reaches the screen at full strength, without tone mapping. */
+  glowing?: boolean;
+  /** Fainter pixels are discarded. */
+  cutoff?: number;
+}
+
+/** The see-through material of an instanced effect. */
+export function effectMaterial(shader: EffectShader): ShaderMaterial {
+  const { varyings = "", vertex, fragment, uniforms = {}, glowing = false, cutoff = 0.01 } = shader;
+  const shared = `varying vec2 vUv; varying vec3 vTint; ${varyings}`;
+  return new ShaderMaterial({
+    uniforms,
+    transparent: true,
+    depthWrite: false,
+    side: DoubleSide,
+    toneMapped: !glowing,
+    vertexShader: /* glsl */ `${shared} ${vertexHead} ${vertex}
+      void main() {
+        vUv = uv;
+        vTint = vec3(1.0);
+        #ifdef USE_INSTANCING_COLOR
+          vTint = instanceColor;
+        #endif
+        gl_Position = projectionMatrix * place();
+      }`,
+    fragmentShader: /* glsl */ `${shared} ${fragmentHead} ${fragment}
+      void main() {
+        gl_FragColor = shade();
+        if (gl_FragColor.a < ${cutoff.toFixed(4)}) discard;
+        gl_FragColor.a = min(gl_FragColor.a, 1.0);
+        #include <tonemapping_fragment>
+        #include <colorspace_fragment>
+      }`,
+  });
+}

@@ -1,0 +1,34 @@
+import { type BufferGeometry, DoubleSide, MeshBasicMaterial, PlaneGeometry, RingGeometry } from "three";
+import { InstancePool } from "./instance-pool";
+
+/** A ring of radius 1 that lies on the ground; with an inner radius of 0, a disc. */
+export function flatRing(inner: number, segments: number): BufferGeometry {
+  return new RingGeometry(inner, 1, segments).rotateX(-Math.PI / 2);
+}
+
+/** A rectangle that lies on the ground, its length along z. */
+export function flatQuad(width = 1, length = 1): BufferGeometry {
+  return new PlaneGeometry(width, length).rotateX(-Math.PI / 2);
+}
+
+/** Unlit, see-through, and drawn once from either side. */
+export function markMaterial(opacity: number, color = 0xffffff): MeshBasicMaterial {
+  return new MeshBasicMaterial({
+    color,
+    opacity,
+    transparent: true,
+    depthWrite: false,
+    side: DoubleSide,
+    forceSinglePass: true,
+  });
+}
+
+/** A pool of one flat shape, tinted for each instance. */
+export function markPool(
+  name: string,
+  geometry: BufferGeometry,
+  capacity: number,
+  opacity: number,
+): InstancePool<MeshBasicMaterial> {
+  return new InstancePool({ name, geometry, material: markMaterial(opacity), capacity, tinted: true });
+}
