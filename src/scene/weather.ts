@@ -21,6 +21,7 @@ import { clampNumber, type Point, type RunState } from "../core/run-state";
 import { dayConditions, fieldLightLevels, type WeatherConditions } from "./day-cycle";
 import type { BattlefieldGraphics } from "./graphics";
 import { instancePool } from "./kit/meshes";
+import { streetLampSites } from "./town/furniture";
 
 const weatherCounts = {
   high: { rain: 240, paper: 18, ripples: 24 },
@@ -46,9 +47,6 @@ const lampConfig = {
 const nightSky = new Color(0x283f56);
 const nightSun = new Color(0xbed7f2);
 const rainSky = new Color(0x687c88);
-
-// biome-ignore format: a list
-const streetLampSites = [[12, 11], [-12, -11], [12, -12], [-12, 12], [12, 32], [-12, -32]] as const;
 
 const rainShader = {
   vertexShader: /* glsl */ `
@@ -236,7 +234,7 @@ export class TownWeather {
     const faulty = stutters ? Math.floor(this.clock / stutterEvery) % streetLampSites.length : -1;
     pose.rotation.set(0, 0, 0);
     for (let lamp = 0; lamp < streetLampSites.length; lamp++) {
-      const [x, z] = streetLampSites[lamp];
+      const { x, z } = streetLampSites[lamp];
       const glow = lamp === faulty ? dim : 1;
       pose.position.set(x, height, z + overhang);
       pose.scale.setScalar(1);

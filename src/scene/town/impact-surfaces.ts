@@ -1,4 +1,5 @@
-import { Box3, type BufferGeometry, Mesh, type Object3D } from "three";
+import { Box3, type Object3D } from "three";
+import { isMesh } from "../kit/meshes";
 
 /** The footprint of a static box that stands at the height of a shot. */
 export interface ImpactSurface {
@@ -16,11 +17,10 @@ export function collectImpactSurfaces(group: Object3D): ImpactSurface[] {
   const bounds = new Box3();
   group.updateMatrixWorld(true);
   group.traverse((mesh) => {
-    if (!(mesh instanceof Mesh)) return;
-    const geometry: BufferGeometry = mesh.geometry;
+    if (!isMesh(mesh)) return;
+    const { geometry } = mesh;
     if (geometry.type !== "BoxGeometry" && !geometry.userData.buildingEnvelope) return;
-    if (!geometry.boundingBox) geometry.computeBoundingBox();
-    const { min, max } = bounds.copy(geometry.boundingBox ?? bounds.makeEmpty()).applyMatrix4(mesh.matrixWorld);
+    const { min, max } = bounds.setFromArray(geometry.attributes.position.array).applyMatrix4(mesh.matrixWorld);
     if (min.y > impactConfig.shotHeight || max.y < impactConfig.shotHeight) return;
     surfaces.push({ minX: min.x, maxX: max.x, minZ: min.z, maxZ: max.z });
   });
