@@ -18,12 +18,14 @@ export const streetLampSites: readonly Point[] = [
 ];
 
 const rubbleConfig = { tries: 85, spread: 88, clearance: 1, colors: [0x929891, 0x727b7a, 0xb3a894] } as const;
+const curbLength = 35; // m, along the z road
 const litterRows = [-18, -8, 18, 34] as const;
 
-function addCurbs({ statics, material }: TownBuild): void {
+function addCurbs({ statics, material }: TownBuild, shoreCurb = curbLength): void {
   for (const sx of sides) {
     for (const sz of sides) {
-      addBevelBox(statics, material(0xb3bab5), [0.35, 0.24, 35], [12.4 * sx, 0.12, 31 * sz]);
+      const length = sz > 0 ? shoreCurb : curbLength;
+      addBevelBox(statics, material(0xb3bab5), [0.35, 0.24, length], [12.4 * sx, 0.12, (13.5 + length / 2) * sz]);
       addBevelBox(statics, material(0xb3bab5), [36, 0.24, 0.35], [31 * sx, 0.12, 10.6 * sz]);
     }
   }
@@ -33,14 +35,16 @@ interface Furnishing {
   /** What stands on each site of the parking lanes; `row` counts outward from the crossing. */
   addFurniture: (town: TownBuild, site: Point, row: number) => void;
   addExtras?: (town: TownBuild) => void;
+  /** The length of the curbs that run toward a lake: they end at its boardwalk. */
+  shoreCurb?: number;
 }
 
 const furnishings: readonly Furnishing[] = [
   { addFurniture: addPlanter },
   { addFurniture: addStorageUnit, addExtras: addTanksAndGantry },
   { addFurniture: addBooth, addExtras: addCheckpoint },
-  { addFurniture: addBooth, addExtras: addHarbor },
-  { addFurniture: addBooth, addExtras: addRefugeShore },
+  { addFurniture: addBooth, addExtras: addHarbor, shoreCurb: 28 },
+  { addFurniture: addBooth, addExtras: addRefugeShore, shoreCurb: 28 },
 ];
 
 function addStreetLamp({ statics, material }: TownBuild, { x, z }: Point): void {
@@ -64,8 +68,8 @@ function addStreetSigns(town: TownBuild): void {
 }
 
 export function addStreetFurniture(town: TownBuild): void {
-  const { addFurniture, addExtras } = rowAt(furnishings, town.district);
-  addCurbs(town);
+  const { addFurniture, addExtras, shoreCurb } = rowAt(furnishings, town.district);
+  addCurbs(town, shoreCurb);
   for (const [index, site] of furnitureSites.entries()) addFurniture(town, site, index % 3);
   addExtras?.(town);
   for (const site of streetLampSites) addStreetLamp(town, site);
