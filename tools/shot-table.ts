@@ -9,10 +9,23 @@ export interface Shot extends TabOptions {
 export const desktop = { width: 1280, height: 720 };
 const phone: Shot = { size: { width: 844, height: 390 }, touch: true };
 
+/** A sheet of the machines page, cut to its own size. */
+const machineSheet = (query: string): Shot => ({
+  path: `fixtures/machines.html?${query}`,
+  async drive({ page }) {
+    const size = await (await page.waitForSelector("body[data-drawn] canvas")).boundingBox();
+    if (size) await page.setViewportSize({ width: size.width, height: size.height });
+  },
+});
+
 /** Every scene is a picture by its name; rows below add others, or replace one. */
 export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(Object.keys(scenes).map((scene) => [scene, { scene }])),
   "high-quality": { scene: "horde", settings: { quality: "high" } },
+  "machines-cars": machineSheet("group=cars"),
+  "machines-heavy": machineSheet("group=heavy"),
+  "machines-weapons": machineSheet("group=weapons"),
+  "machines-companion": machineSheet("group=companion&views=all"),
   "phone-start": { ...phone, scene: "start" },
   "phone-play": { ...phone, scene: "play", drive: (tab) => tab.play(0.25) },
 };

@@ -15,7 +15,7 @@ import { disposeDistrict } from "./town/disposal";
 import { buildDistrict, type DistrictWorld } from "./town/district";
 
 export const hazeConfig = { color: 0xa9b4af, near: 58, far: 132 } as const; // m
-const stageConfig = {
+export const stageConfig = {
   reflections: 0.45,
   exposure: { usual: 1.02, blackwater: 1 },
   blackwater: 2,

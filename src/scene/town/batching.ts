@@ -1,18 +1,8 @@
 import { BufferAttribute, BufferGeometry, Material, Mesh, MeshStandardMaterial, type Object3D } from "three";
-import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { upTo } from "./pieces";
+import { mergeIndexed } from "../../models/merging";
 
 const colorChunk = "#include <color_fragment>";
 const mapChunk = "#include <map_fragment>";
-
-/** One geometry of many, indexed or not; nothing when their attributes differ. */
-export function mergeIndexed(geometries: BufferGeometry[]): BufferGeometry | undefined {
-  if (geometries.length === 0) return;
-  for (const geometry of geometries) {
-    if (!geometry.index) geometry.setIndex(upTo(geometry.attributes.position.count));
-  }
-  return mergeGeometries(geometries) ?? undefined;
-}
 
 function isBakeable(material: Material): material is MeshStandardMaterial {
   if (!(material instanceof MeshStandardMaterial) || material.transparent || material.vertexColors) return false;
