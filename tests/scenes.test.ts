@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { brokenRule } from "../src/core/valid-run";
 import { scenes } from "./scenes";
 
 test.each([
@@ -13,4 +14,14 @@ test.each([
   ["victory", "victory", 0],
 ])("the scene %s reaches the phase %s", (name, phase, district) => {
   expect(scenes[name]?.()).toMatchObject({ phase, district });
+});
+
+test.each([
+  ["ride-motorcycle", { player: { vehicle: { kind: "motorcycle" } } }],
+  ["ride-tank", { player: { vehicle: { kind: "tank" } } }],
+  ["divine", { divinePending: { stage: 0 } }],
+])("the scene %s can be restored", (name, shown) => {
+  const run = scenes[name]();
+  expect(run).toMatchObject(shown);
+  expect(brokenRule(run)).toBeUndefined();
 });

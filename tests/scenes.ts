@@ -1,6 +1,8 @@
 import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
+import { createVehicle } from "../src/combat/vehicles";
 import type { WrackfenGame } from "../src/core/game";
 import { killQuota, type RunState } from "../src/core/run-state";
+import type { VehicleKind } from "../src/core/tables";
 
 const lastWave = 4;
 
@@ -34,6 +36,20 @@ function meetBoss(game: WrackfenGame): void {
   besiege(game, 4);
 }
 
+/** A fresh ride amid the horde. */
+function ride(game: WrackfenGame, kind: VehicleKind): void {
+  besiege(game, 5);
+  game.state.player.vehicle = createVehicle(kind, game.state.district);
+  game.updatePlayerFixture();
+}
+
+/** The motorcycle has just given out: the strike falls 0.65 s later. */
+function beRescued(game: WrackfenGame): void {
+  besiege(game, 8);
+  game.state.player.vehicle = { kind: "motorcycle", armor: 0, time: 0 };
+  advance(game, 1 / 60);
+}
+
 function win(game: WrackfenGame): void {
   game.state.wave = lastWave;
   game.state.bossSpawned = game.state.bossDefeated = true;
@@ -55,6 +71,11 @@ export const scenes: Record<string, () => RunState> = {
   "turkey-point": scene({ district: 4 }),
   horde: scene({}, (game) => besiege(game, 8)),
   boss: scene({}, meetBoss),
+  "ride-motorcycle": scene({}, (game) => ride(game, "motorcycle")),
+  "ride-car": scene({}, (game) => ride(game, "car")),
+  "ride-tank": scene({}, (game) => ride(game, "tank")),
+  "ride-mech": scene({}, (game) => ride(game, "mech")),
+  divine: scene({}, beRescued),
   pause: scene({}, (game) => game.pause()),
   upgrade: scene({}, clearWave),
   defeat: scene({}, lose),

@@ -73,8 +73,9 @@ function nearestVehiclePickup(hero: Point, pickups: readonly Pickup[], current: 
 }
 
 function vehicleOnOffer(game: WrackfenGame): Pickup | null {
-  const { player, pickups } = game.state;
-  if (player.vehicle) return null;
+  const { player, pickups, divinePending } = game.state;
+  // A run can't be saved with a ride and a rescue at once.
+  if (player.vehicle || divinePending) return null;
   if (game.simple) return nearestVehiclePickup(player, pickups, game.nearbyVehicle);
   return (
     pickups.findLast((at) => isVehicleKind(at.kind) && planarDistance(player, at) < boardingReach.advanced) ?? null

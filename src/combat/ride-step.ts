@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../core/game";
 import { hostilesInSight } from "../core/physics";
 import { triggerDivineRescue } from "./divine-rescue";
-import { type PlayerVehicle, pulseReady, rideBlessing } from "./vehicles";
+import { blessingTier, type PlayerVehicle, pulseReady } from "./vehicles";
 
 const pulseRing = { colour: 0xfff0b0, seconds: 0.8 } as const;
 
@@ -49,8 +49,8 @@ function announceDivineRescue({ state, dialogue, audio, ui, graphics }: Wrackfen
 }
 
 function chargeCleansingPulse(game: WrackfenGame, vehicle: PlayerVehicle, dt: number): void {
-  const { player, upgrades } = game.state;
-  const { pulseRadius, pulseDamage, pulseCooldown } = rideBlessing(game.state);
+  const { player, upgrades, district } = game.state;
+  const { pulseRadius, pulseDamage, pulseCooldown } = blessingTier(district);
   if (!pulseReady(vehicle, dt, () => hostilesInSight(game, pulseRadius).length, pulseCooldown)) return;
   const damage = pulseDamage * upgrades.damage;
   for (const enemy of hostilesInSight(game, pulseRadius)) game.damageEnemy(enemy, damage, true, true);

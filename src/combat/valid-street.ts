@@ -21,7 +21,7 @@ import { storedHorde } from "./valid-enemy";
 import { isRackWeapon } from "./valid-hero";
 
 export const airTargetExtent = 46; // m from the centre
-const storedCounts = { pickups: 80, blasts: 100, sweep: 20 } as const;
+const storedCounts = { pickups: 80, blasts: 100 } as const;
 const longestFlight = { rocket: 2, thrown: 3 } as const; // s
 
 const fullSupplies: Partial<Record<PickupKind, number>> = {
@@ -90,7 +90,11 @@ export function isValidFuelDrums(drums: unknown): boolean {
 }
 
 function isValidSweeps(lists: unknown): boolean {
-  return Array.isArray(lists) && lists.length === 2 && lists.every((ids) => isListOf(ids, storedCounts.sweep, isId));
+  return (
+    Array.isArray(lists) &&
+    lists.length === 2 &&
+    lists.every((ids) => isListOf(ids, divineRescueConfig.sweepSize, isId))
+  );
 }
 
 export function isValidDivinePending(pending: unknown): boolean {

@@ -1,8 +1,7 @@
 import type { WrackfenGame } from "../core/game";
-import { notBuilt } from "../core/not-built";
-import { type Point, type RunState, restoreWeapon } from "../core/run-state";
-import { type EnemyKind, type VehicleKind, vehicleTable } from "../core/tables";
-import { divineRescueConfig } from "./divine-rescue";
+import { clampNumber, type Point, type RunState, restoreWeapon } from "../core/run-state";
+import { type EnemyKind, enemyKindTable, isVehicleKind, type VehicleKind, vehicleTable } from "../core/tables";
+import { reinforceRide } from "./allies";
 import type { HolyChainState } from "./holy-chain";
 
 /** The hero's ride; it ends when armour or power runs out. */
@@ -25,11 +24,6 @@ export interface BlessingTier {
   readonly pulseCooldown: number; // s
 }
 
-export interface RideBlessing extends BlessingTier {
-  readonly tier: number; // 1 to 3
-  readonly rescueRadius: number; // m
-}
-
 export const blessingTiers = [
   { armor: 420, rayDamage: 115, rayInterval: 0.28, pulseDamage: 420, pulseRadius: 6, pulseCooldown: 14 },
   { armor: 680, rayDamage: 205, rayInterval: 0.22, pulseDamage: 840, pulseRadius: 8, pulseCooldown: 11 },
@@ -39,7 +33,34 @@ export const blessingTiers = [
 /** Holds for a motorcycle that has no cooldown of its own yet. */
 export const blessingPulse = { pulseCooldown: 9 } as const;
 
-const rescueReach = { base: 24, perTier: 4, inDanger: 2 } as const; // m
+const pulseCrowd = 3; // targets that are worth a pulse
+
+const requisitionKinds: readonly VehicleKind[] = [
+  "car",
+  "mustang",
+  "darkhorse",
+  "bullitt",
+  "r8",
+  "chevelle",
+  "corvette",
+  "caddy",
+];
+const offerWaves = { first: 1, motorcycle: 2, heavy: 3, gap: 2 } as const; // wave indices
+const neverRequisitioned = -2;
+
+/** Times the damage of the kind that is rammed. */
+interface RamWear {
+  readonly perSecond: number;
+  readonly collision: number;
+}
+
+const usualRamWear: RamWear = { perSecond: 0.9, collision: 0.55 };
+const ownRamWear: Partial<Record<EnemyKind, RamWear>> = {
+  boss: { perSecond: 2, collision: 1.6 },
+  brute: { ...usualRamWear, collision: 1.1 },
+  cycler: { ...usualRamWear, collision: 1.1 },
+};
+const ramLimits = { longestStep: 0.05, slowest: 0.7, fastest: 1.5 } as const; // s, shares of the ride's speed
 const wallCrash = { minSpeed: 5, freeSpeed: 3, wearPerSpeed: 2.4, maxWear: 55 } as const; // speeds in m/s
 const dropZone = { rings: [0, 3, 6, 9, 12, 15, 18], bearings: 12, clearance: 2.9 } as const; // m
 const ownClearance: Partial<Record<VehicleKind, number>> = { motorcycle: 1.6, tank: 3.5 };
@@ -59,13 +80,6 @@ export function blessingTier(district: number): BlessingTier {
   return district >= 1 ? blessingTiers[1] : blessingTiers[0];
 }
 
-export function rideBlessing(run: RunState): RideBlessing {
-  const index = Math.min(run.district, blessingTiers.length - 1);
-  const inDanger = run.player.hp <= run.upgrades.maxHp * divineRescueConfig.dangerHealth;
-  const rescueRadius = rescueReach.base + rescueReach.perTier * index + (inDanger ? rescueReach.inDanger : 0);
-  return { ...blessingTier(run.district), tier: index + 1, rescueRadius };
-}
-
 /** The full armour of a ride. */
 export function vehicleArmor(kind: VehicleKind, district = 0): number {
   return kind === "motorcycle" ? blessingTier(district).armor : vehicleTable[kind].armor;
@@ -78,21 +92,60 @@ export function wallCrashDamage(speed: number): number {
 
 /** The wear of one step of pushing against an enemy. */
 export function contactDamage(kind: EnemyKind, dt: number): number {
-  return notBuilt("contactDamage", 0);
+  const { perSecond } = ownRamWear[kind] ?? usualRamWear;
+  return enemyKindTable[kind].damage * perSecond * clampNumber(dt, 0, ramLimits.longestStep);
 }
 
 /** The wear of running into an enemy. */
 export function collisionDamage(kind: EnemyKind, speedRatio: number): number {
-  return notBuilt("collisionDamage", 0);
+  const { collision } = ownRamWear[kind] ?? usualRamWear;
+  return enemyKindTable[kind].damage * collision * clampNumber(speedRatio, ramLimits.slowest, ramLimits.fastest);
 }
 
 /** The rides on offer on the upgrade screen. */
-export function offeredVehicles(run: RunState): VehicleKind[] {
-  return notBuilt("offeredVehicles", []);
+export function offeredVehicles({
+  phase,
+  player,
+  wave,
+  lastVehicleWave = neverRequisitioned,
+}: RunState): VehicleKind[] {
+  if (phase !== "upgrade" || player.vehicle) return [];
+  if (wave < offerWaves.first || wave - lastVehicleWave < offerWaves.gap) return [];
+  const kinds = [...requisitionKinds];
+  if (wave >= offerWaves.motorcycle) kinds.unshift("motorcycle");
+  if (wave >= offerWaves.heavy) kinds.push("tank", "mech");
+  return kinds;
 }
 
+/** A ride with full armour and power. */
+export function createVehicle(kind: VehicleKind, district: number): PlayerVehicle {
+  return { kind, armor: vehicleArmor(kind, district), time: vehicleTable[kind].duration };
+}
+
+/** Out of armour or out of power. */
+export function isSpent({ armor, time }: PlayerVehicle): boolean {
+  return armor <= 0 || time <= 0;
+}
+
+export function hasRescueLeft({ kind, divineUsed }: PlayerVehicle): boolean {
+  return kind === "motorcycle" && !divineUsed;
+}
+
+function removeParkedVehicles(run: RunState): void {
+  run.pickups = run.pickups.filter(({ kind }) => !isVehicleKind(kind));
+}
+
+/** Seats the hero; false for a kind that is not on offer. */
 export function grantVehicle(run: RunState, kind: VehicleKind): boolean {
-  return notBuilt("grantVehicle", false);
+  if (!offeredVehicles(run).includes(kind)) return false;
+  run.player.vehicle = {
+    ...createVehicle(kind, run.district),
+    blessingCooldown: blessingTier(run.district).pulseCooldown,
+  };
+  run.lastVehicleWave = run.wave;
+  reinforceRide(run);
+  removeParkedVehicles(run);
+  return true;
 }
 
 /** Runs the cleansing pulse's cooldown; targets are counted only once it is over. */
@@ -102,12 +155,27 @@ export function pulseReady(
   countTargets: () => number,
   cooldown: number = blessingPulse.pulseCooldown,
 ): boolean {
-  return notBuilt("pulseReady", false);
+  if (vehicle.kind !== "motorcycle" || isSpent(vehicle)) return false;
+  vehicle.blessingCooldown = Math.max(0, (vehicle.blessingCooldown ?? cooldown) - Math.max(0, dt));
+  if (vehicle.blessingCooldown > 0 || countTargets() < pulseCrowd) return false;
+  vehicle.blessingCooldown = cooldown;
+  return true;
 }
 
 /** Brings the ride of a loaded run within today's limits. */
 export function normalizeVehicle(run: RunState): void {
-  notBuilt("normalizeVehicle");
+  const { vehicle } = run.player;
+  if (vehicle?.kind === "motorcycle") vehicle.armor = Math.min(vehicle.armor, vehicleArmor(vehicle.kind, run.district));
+  if (run.lastVehicleWave !== undefined) return;
+
+  removeParkedVehicles(run);
+  run.lastVehicleWave = vehicle ? Math.max(0, run.wave - 1) : neverRequisitioned;
+  if (!vehicle) return;
+  const { armor, duration } = vehicleTable[vehicle.kind];
+  vehicle.armor = Math.min(vehicle.armor, armor);
+  vehicle.time = Math.min(vehicle.time, duration);
+  vehicle.blessingCooldown = blessingTier(run.district).pulseCooldown;
+  if (isSpent(vehicle) && !hasRescueLeft(vehicle)) run.player.vehicle = null;
 }
 
 function findDropZone(hero: Point, isFree: (x: number, z: number) => boolean): Point | undefined {

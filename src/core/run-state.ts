@@ -151,7 +151,7 @@ export interface RunState {
   upgrades: RunUpgrades;
   zombies: Enemy[];
   pickups: Pickup[];
-  lastVehicleWave: number; // -2 is never
+  lastVehicleWave?: number; // -2 is never; older saves lack it
 
   // From here on, an absent field is an absent feature.
   runtime?: RunRuntime;

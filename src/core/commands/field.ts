@@ -2,7 +2,7 @@ import { airStrikeAim, airSupportConfig, bombLine } from "../../combat/air-suppo
 import { decoyConfig, throwDecoy } from "../../combat/decoy";
 import { syncWeaponRack } from "../../combat/loadout";
 import { rotationConfig } from "../../combat/rotation";
-import { vehicleArmor } from "../../combat/vehicles";
+import { createVehicle } from "../../combat/vehicles";
 import type { FieldAction } from "../actions";
 import { contextAction, nearbyVehicleLabel } from "../context-action";
 import type { WrackfenGame } from "../game";
@@ -182,7 +182,7 @@ function mount(game: WrackfenGame): void {
   const { state: run, nearbyVehicle: parked } = game;
   if (!parked || !isVehicleKind(parked.kind)) return;
   const { kind } = parked;
-  run.player.vehicle = { kind, armor: vehicleArmor(kind, run.district), time: vehicleTable[kind].duration };
+  run.player.vehicle = createVehicle(kind, run.district);
   run.pickups = run.pickups.filter((pickup) => pickup.id !== parked.id);
   game.nearbyVehicle = null;
   stowTransitioner(run.player);
