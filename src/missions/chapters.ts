@@ -1,4 +1,4 @@
-import { notBuilt } from "../core/not-built";
+import { rowAt } from "../core/tables";
 
 export interface Chapter {
   title: string;
@@ -12,14 +12,157 @@ export interface GuideRow {
   detail: string;
 }
 
-export const storyChapters: readonly Chapter[] = notBuilt("storyChapters", []);
+export const storyChapters: readonly Chapter[] = [
+  {
+    title: "THE ROAD HOME",
+    objective: "OPEN THE EVACUATION ROUTE",
+    briefing:
+      "Families are trapped beyond Riverside, bags packed, listening for engines. The rescue convoy can't move until the streets are clear, and the infected are closing in. Rovan goes first.",
+    ending:
+      "The convoy rolls through Riverside with every seat taken. One survivor holds it up just long enough to pass Rovan a lead: Ironworks has the amplifier that could stop the infection from spreading.",
+  },
+  {
+    title: "BUILD THE CURE",
+    objective: "RECOVER THE AMPLIFIER",
+    briefing:
+      "The five-speed de-transitioner can neutralise the infection in what the horde leaves behind, but it only reaches as far as Rovan can aim. Somewhere inside Ironworks sits an experimental amplifier. With that, one man's tool becomes a rescue plan.",
+    ending:
+      "The amplifier leaves Ironworks wrapped in a welder's coat, dented and still humming. All it needs now is height. Blackwater has the last working broadcast tower, and from there the de-transition protocol can reach every shelter.",
+  },
+  {
+    title: "A SIGNAL FOR EVERYONE",
+    objective: "SECURE THE BROADCAST TOWER",
+    briefing:
+      "The last broadcast tower still blinks over Blackwater, and the Cycler stands between it and Rovan. In every shelter someone is sitting up beside a radio. One clear signal could let them all halt the outbreak.",
+    ending:
+      "The Cycler falls and the protocol goes out. One by one the shelters answer, and the network begins to bring the world back. Rovan promised that nobody gets left behind. The promise holds.",
+  },
+  {
+    title: "THE HARBOR SIGNAL",
+    objective: "REOPEN THE PORT DOVER EVAC ROUTE",
+    briefing:
+      "The cure protocol went out, but Port Dover never answered. Its rescue boats lie dark on the water with their crew still aboard. They need the harbor relay back, and a safe street to come ashore on.",
+    ending:
+      "Deck lights come on across the harbor, and the boats carry the first families to safety. Rovan has barely sat down when the radio crackles again. A second distress signal, from Turkey Point.",
+  },
+  {
+    title: "THE LAST SHORE",
+    objective: "SECURE THE TURKEY POINT REFUGE",
+    briefing:
+      "The shelter at Turkey Point is surrounded. The people inside can hear the water from their beds. Clear one more road, and the lake can carry everyone home.",
+    ending:
+      "The refuge holds. Its doors open, and the children are first down to the sand. All along the lake the boats are coming back for everyone who is still waiting.",
+  },
+];
 
-export const districtStatusLines: readonly string[] = notBuilt("districtStatusLines", []);
+/** The same districts, as the search for the Warden tells them. */
+const campaignChapters: readonly Chapter[] = [
+  {
+    title: "THE HIDDEN COMMAND",
+    objective: "SAVE RIVERSIDE / FOLLOW THE SIGNAL",
+    briefing:
+      "Bring Rovan's brother Marrek to the field workshop, then get Corrick and Dakko home together. Someone is directing the infected. Wobbin keeps tilting his head at the interference, but he recognises only fragments.",
+    ending:
+      "Marrek finished the repair, and Corrick and Dakko came home side by side. Wobbin won't settle: there is a pattern in the static, and he has heard it before. Ironworks may reveal who is directing the infected.",
+  },
+  {
+    title: "HIS MAKER'S SIGNAL",
+    objective: "RECOVER THE RESEARCH TRANSMITTER",
+    briefing:
+      "Get Corrick and the convoy out of Ironworks. Then recover the Warden's transmitter and send its notes through the uplink. Wobbin knows this work: it comes from the hand that built him.",
+    ending:
+      "The transmitter's notes point to a treatment trial at Blackwater. Wobbin plays the last entry twice, just to hear his maker's voice. The Warden is still infected, and still out of reach.",
+  },
+  {
+    title: "A CHANCE, NOT A CURE",
+    objective: "RESCUE DAKKO / PREPARE THE PROTOTYPE",
+    briefing:
+      "Rescue Dakko, then secure the field lab with both brothers. Corrick restores the power, Dakko prepares the stabiliser, and Rovan covers their crossing from the roof. It is not a cure, and the hidden commander is still out of reach, but it is a chance.",
+    ending:
+      "Both brothers are across, and Dakko carries the trial stabiliser inside his jacket. The man it was made for is still missing. To trace the Warden, Wobbin needs the shore memory from Port Dover.",
+  },
+  {
+    title: "THE SHORE TRANSMISSION",
+    objective: "OPEN THE HARBOR / LOCATE THE WARDEN",
+    briefing:
+      "Open the harbor evacuation route and recover Wobbin's shore memory. Take its frequency to the listening station. If his maker is still calling, that is where Wobbin will hear him.",
+    ending:
+      "The boats are clear. The shore memory unlocks one personal transmission, sent from Turkey Point and meant for Wobbin. Rovan has no cure yet, but at last he knows where the Warden is.",
+  },
+  {
+    title: "BRING HIM HOME",
+    objective: "BREAK THE COMMAND NETWORK / SAVE HIS MAKER",
+    briefing:
+      "Secure the refuge, disable the command relays and separate the Warden from his guards. Cover Wobbin while he reaches his maker. Defeat the Cycler, then get the Warden to Dakko's medical evacuation.",
+    ending:
+      "The Cycler falls. The Warden comes out alive, and Dakko stays with him until the treatment is done. Wobbin reaches for his maker's hand: “Stack hands.” The outbreak is not over, but one life is home.",
+  },
+];
 
-export const quickGuide: readonly GuideRow[] = notBuilt("quickGuide", []);
+export const districtStatusLines: readonly string[] = [
+  "The rescue network is listening for families still trapped in Riverside.",
+  "The amplifier is still the priority. Keep the Ironworks rescue route open.",
+  "The broadcast tower is the objective. The rescue network is still counting on Rovan.",
+  "The Port Dover boats still need a clear evacuation route.",
+  "The Turkey Point refuge still needs a clear road to the lake.",
+];
 
-export const groundSupportGuide: readonly GuideRow[] = notBuilt("groundSupportGuide", []);
+export const quickGuide: readonly GuideRow[] = [
+  {
+    name: "Move and survive",
+    detail:
+      "Move with the left stick, WASD or the arrow keys. Rovan aims, fires and picks up useful supplies by himself. Your job is to keep him moving.",
+  },
+  {
+    name: "Change weapons",
+    detail:
+      "Tap the weapon icon to cycle through your loaded guns. Each keeps its own ammunition, and a pickup never swaps a better gun for a worse one.",
+  },
+  {
+    name: "Use the large action button",
+    detail:
+      "5-SPEED spends a cell on your ultimate attack. Beside a vehicle you have earned, the button reads RIDE; once aboard, EXIT. On a keyboard, press Space or E.",
+  },
+  {
+    name: "Automatic backup",
+    detail:
+      "Grenades, planted bombs and aircraft go in by themselves when the threat is worth it, as long as stock lasts. MENU shows what is left and can call a saved gunship or air strike.",
+  },
+  {
+    name: "Save people",
+    detail:
+      "If you see an orange survivor marker, go to it on foot and read the objective: clear the danger or finish the repair. Then lead the survivor to the green EVAC and hold it clear.",
+  },
+  {
+    name: "Finish the district",
+    detail:
+      "Clear five waves, complete any required missions, then defeat the Cycler. MENU holds the checklist, the Armory and any missions with their rewards; TRACK shows one's route, next step and prize. Someone following you always comes first. Pausing stops mission time.",
+  },
+];
+
+export const groundSupportGuide: readonly GuideRow[] = [
+  {
+    name: "Grenade / thrown",
+    detail:
+      "Kept for six or more visible enemies bunched inside one blast; a lone heavy enemy doesn't spend one. Thrown up to 11 m, with a 0.75 s fuse and a 6 m blast. Ground support then waits 5 s.",
+  },
+  {
+    name: "Bomb / planted",
+    detail:
+      "Planted at Rovan's feet when at least six visible enemies are within 5 m. It stays where he left it, with a 2.2 s fuse and a 9 m blast. Ground support then waits 9 s.",
+  },
+  {
+    name: "Finite supplies",
+    detail:
+      "Each use spends one, and both need stock and a ready ground-support timer. When Rovan is surrounded the bomb goes first, and an aircraft may be called before a grenade. Neither explosive hurts him.",
+  },
+  {
+    name: "Read the marks",
+    detail:
+      "A gold ring with a grenade or bomb is the blast area, not a shield; its small bar counts down. Red or green marks are enemy attacks: move away. An orange fuel-drum ring hurts Rovan too. Cyan STAGGERED is your opening to hit back.",
+  },
+];
 
 export function chapterFor(district: number, campaign = false): Chapter {
-  return notBuilt("chapterFor", { title: "", objective: "", briefing: "", ending: "" });
+  return rowAt(campaign ? campaignChapters : storyChapters, Math.floor(district));
 }

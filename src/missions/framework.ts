@@ -1,5 +1,9 @@
-import { notBuilt } from "../core/not-built";
-import type { Point, RunState } from "../core/run-state";
+import type { Enemy } from "../combat/enemy";
+import { isBossFight } from "../combat/loadout";
+import { killQuota, type Point, planarDistance, type RunState } from "../core/run-state";
+import { isHostile } from "../core/tables";
+import { missionList } from "./mission-list";
+import { operationTitle } from "./operation";
 
 /** The run's fields that hold a field mission. */
 export type MissionKey =
@@ -59,12 +63,6 @@ export interface ObjectiveCard {
   seconds?: number; // length of the hold, 4 when absent
 }
 
-export interface MissionEntry {
-  key: MissionKey;
-  title: string;
-  marker: MissionMarker;
-}
-
 export interface ChecklistEntry {
   id: MissionKey;
   title: string;
@@ -79,35 +77,148 @@ export interface MissionStatus {
   total: number;
 }
 
-/** In checklist order. A key without a row is never assigned. */
-export const missionList: readonly MissionEntry[] = [];
+const lastWave = 4;
+
+/** Where the hero waits for the Cycler. */
+export const centralStreet: Readonly<Point> = { x: 0, z: 5 };
+
+/** The districts that owe a mission before its record exists. */
+const standingOrders: Partial<Record<MissionKey, readonly number[]>> = {
+  relay: [0, 1, 2, 3, 4],
+  rescue: [0, 1, 2, 3, 4],
+  family: [0],
+  shopRescue: [0],
+  convoy: [1],
+  coastal: [3, 4],
+};
+
+/** The campaign's mission in each district, owed until its flag has risen. */
+const chapterOrders = [
+  { district: 1, key: "research", until: "signal" },
+  { district: 2, key: "treatment", until: "prototype" },
+  { district: 3, key: "wardenPursuit", until: "located" },
+  { district: 4, key: "wardenFinale", until: "cured" },
+] as const;
+
+function isChapterMission({ wardenCampaign: campaign, district }: RunState, key: MissionKey): boolean {
+  if (!campaign || campaign.cured) return false;
+  return chapterOrders.some((order) => order.district === district && order.key === key && !campaign[order.until]);
+}
 
 export function isMissionAssigned(run: RunState, key: MissionKey): boolean {
-  return notBuilt("isMissionAssigned", false);
+  if (!missionList.some((entry) => entry.key === key)) return false;
+  if (key === "breach") return run.breachCampaign === true;
+  return isChapterMission(run, key) || (standingOrders[key]?.includes(run.district) ?? run[key] !== undefined);
+}
+
+function isDone(run: RunState, key: MissionKey): boolean {
+  return run[key]?.phase === "complete";
+}
+
+function isOwed(run: RunState, key: MissionKey): boolean {
+  return !isDone(run, key) && isMissionAssigned(run, key);
 }
 
 export function missionChecklist(run: RunState): ChecklistEntry[] {
-  return notBuilt("missionChecklist", []);
+  return missionList
+    .filter(({ key }) => isMissionAssigned(run, key))
+    .map(({ key, title }) => ({
+      id: key,
+      title: key === "operation" ? operationTitle(run.district) : title,
+      done: isDone(run, key),
+    }));
 }
 
 /** Gates the district's victory. */
 export function allMissionsComplete(run: RunState): boolean {
-  return notBuilt("allMissionsComplete", true);
+  return !missionList.some(({ key }) => isOwed(run, key));
 }
 
-/** Gates the boss's arrival. */
+/** Gates the boss's arrival; the Warden's rescue can't go on without it. */
 export function readyForFinale(run: RunState): boolean {
-  return notBuilt("readyForFinale", true);
-}
-
-export function missionStatus(run: RunState): MissionStatus {
-  return notBuilt("missionStatus", { short: "", next: "", remaining: 0, done: 0, total: 0 });
-}
-
-export function missionObjective(run: RunState): ObjectiveCard | null {
-  return notBuilt("missionObjective", null);
+  const awaitsCycler = run.wardenFinale?.phase === "cycler";
+  return missionList.every(({ key }) => !isOwed(run, key) || (key === "wardenFinale" && awaitsCycler));
 }
 
 export function isBeforeBoss(run: RunState): boolean {
   return !run.bossSpawned && !run.bossArrival;
+}
+
+function isCyclerDue(run: RunState, remaining: number): boolean {
+  return remaining === 0 && run.wave === lastWave && readyForFinale(run);
+}
+
+type Orders = [short: string, next: string];
+
+/** A district that assigns no mission doesn't speak of any. */
+function districtOrders(run: RunState, remaining: number, checklist: ChecklistEntry[], done: number): Orders {
+  if (run.bossDefeated && allMissionsComplete(run)) {
+    return ["DISTRICT SECURED", "District secured. Return to base or deploy to the next district."];
+  }
+  if (isBossFight(run)) return ["DEFEAT CYCLER", "Defeat the Cycler. Follow the red contact on the map."];
+  if (run.wardenCampaign && isCyclerDue(run, remaining)) {
+    return [
+      "CYCLER INCOMING",
+      "Wobbin has his maker's attention. Stay on an open street for Cycler, then return for the medical extraction.",
+    ];
+  }
+  const hasMissions = checklist.length > 0;
+  const tasks = `TASKS ${done}/${checklist.length}`;
+  if (remaining > 0) {
+    const kills = `Eliminate ${remaining} more infected to clear wave ${run.wave + 1} of 5.`;
+    if (!hasMissions) return ["CLEAR THE WAVE", kills];
+    return [tasks, `${kills} Complete every assigned field mission before the Cycler.`];
+  }
+  if (run.wave < lastWave) return ["CHOOSE UPGRADE", "Choose your wave-clear upgrade to continue."];
+  const open = checklist.filter((entry) => !entry.done);
+  const next = open.find(({ id }) => run[id]) ?? open.at(0);
+  if (next) {
+    return [
+      tasks,
+      `Wave targets met. The horde keeps coming. Next: ${next.title}. Follow the mission route; all assigned tasks are required.`,
+    ];
+  }
+  const finished = hasMissions ? "Waves and field missions" : "Waves";
+  return ["CYCLER INCOMING", `${finished} complete. Stay on an open street for the Cycler arrival.`];
+}
+
+export function missionStatus(run: RunState): MissionStatus {
+  const checklist = missionChecklist(run);
+  const remaining = Math.max(0, killQuota(run.district, run.wave) - run.waveKills);
+  const done = checklist.filter((entry) => entry.done).length;
+  const [short, next] = districtOrders(run, remaining, checklist, done);
+  return { short, next, remaining, done, total: checklist.length };
+}
+
+function nearestHostile({ zombies, player }: RunState): Enemy | undefined {
+  let nearest: Enemy | undefined;
+  let least = Infinity;
+  for (const enemy of zombies) {
+    const distance = planarDistance(player, enemy);
+    if (distance >= least || !isHostile(enemy)) continue;
+    least = distance;
+    nearest = enemy;
+  }
+  return nearest;
+}
+
+/** What the tracker shows when nothing else asks for the hero. */
+export function missionObjective(run: RunState): ObjectiveCard | null {
+  const { player } = run;
+  if (run.phase !== "playing" || player.hp <= 0) return null;
+  const { remaining, next } = missionStatus(run);
+  const card = (title: string, goal?: Point, detail = next): ObjectiveCard => {
+    const target = goal ?? player;
+    const distance = Math.round(planarDistance(player, target));
+    return { marker: "mission", step: goal ? "meet" : "wait", title, detail, target, distance, progress: null };
+  };
+  const boss = run.zombies.find((enemy) => enemy.kind === "boss" && enemy.hp > 0);
+  if (boss) return card("Defeat the Cycler", boss);
+  if (remaining > 0) return card(`Wave ${run.wave + 1}/5 / ${remaining} infected left`, nearestHostile(run));
+  if (run.bossSpawned || !isCyclerDue(run, remaining)) return card("District orders");
+  return card(
+    "Rally on the central street",
+    { ...centralStreet },
+    "Reach the central street. Keep some distance from the red arrival marker while the Cycler approaches.",
+  );
 }

@@ -27,6 +27,14 @@ export const operationConfig = {
   score: 650,
 } as const;
 
+const operationTitles = [
+  "Secure the street shelter",
+  "Restore the factory grid",
+  "Power the medical station",
+  "Restore the lighthouse",
+  "Defend the ranger refuge",
+];
+
 export function operationTarget(operation: OperationMission): Point {
   return operation.phase === "supplies" ? operation.supplies : operation.site;
 }
@@ -41,7 +49,7 @@ export function operationRadius(operation: OperationMission, district: number): 
 }
 
 export function operationTitle(district: number): string {
-  return notBuilt("operationTitle", "");
+  return operationTitles[district] ?? operationTitles[0];
 }
 
 export function planOperation(

@@ -51,6 +51,11 @@ export function isCompanionRepairing(run: RunState, clear?: Sight): boolean {
   return notBuilt("isCompanionRepairing", false);
 }
 
+/** The seconds that Wobbin's help adds to this step of the hold. */
+export function companionRepairBonus(run: RunState, step: number, clear: Sight): number {
+  return notBuilt("companionRepairBonus", 0);
+}
+
 /** True while this job holds Wobbin for the step. */
 export function moveCompanionToRescuePanel(run: RunState, dt: number, access: CompanionView): boolean {
   return notBuilt("moveCompanionToRescuePanel", false);

@@ -1,8 +1,9 @@
 import { isAbsentOr, isBoolean, isListOf, isNumberIn, isOneOf, isPointWithin, isRecord } from "../core/fields";
-import { type EscortRecord, rescueConfig } from "./escort";
+import { type EscortRecord, rescueConfig, taskSeconds } from "./escort";
 import { type RescueTask, rescueTaskConfig } from "./survivor";
 
 const rounding = 1e-7; // s
+const angleLimit = 1e6;
 
 function isSoundEscort(value: unknown): value is EscortRecord {
   if (!isRecord(value)) return false;
@@ -19,6 +20,12 @@ function isSoundEscort(value: unknown): value is EscortRecord {
   return phase === "waiting" ? progress === 0 : phase === "escort" && progress !== rescueConfig.seconds;
 }
 
+/** Anybody under escort but the specialist. */
+export function isValidFollower(value: unknown): value is EscortRecord {
+  if (!isSoundEscort(value)) return false;
+  return isNumberIn(value.angle, -angleLimit, angleLimit) && value.task === undefined && value.wobbinWork === undefined;
+}
+
 function fitsTask(task: unknown, { phase, progress }: EscortRecord, district: number, hasBrothers: boolean): boolean {
   if (!isRecord(task)) return false;
   const { kind, workshop, collected } = task;
@@ -33,8 +40,7 @@ function fitsTask(task: unknown, { phase, progress }: EscortRecord, district: nu
 function fitsAssist(work: unknown, { phase, progress }: EscortRecord, task: RescueTask | undefined): boolean {
   const { assistLimit, assistRate } = rescueTaskConfig;
   if (!task || task.kind === "medical" || phase === "waiting" || !isNumberIn(work, 0, assistLimit)) return false;
-  const seconds = rescueTaskConfig[task.workshop ? "workshop" : task.kind];
-  return (Number(work) * assistRate * rescueConfig.seconds) / seconds <= progress + rounding;
+  return (Number(work) * assistRate * rescueConfig.seconds) / taskSeconds(task) <= progress + rounding;
 }
 
 /** The district's specialist, with his task. */

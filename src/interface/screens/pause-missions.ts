@@ -7,8 +7,9 @@ import type { PlayerProfile } from "../../core/profile";
 import type { RunState } from "../../core/run-state";
 import { districtSpec } from "../../core/tables";
 import { type MissionCard, requiredMissions } from "../../missions/cards";
-import { type ChecklistEntry, missionChecklist, missionList, missionStatus } from "../../missions/framework";
+import { type ChecklistEntry, missionChecklist, missionStatus } from "../../missions/framework";
 import { isMarkerActive } from "../../missions/guidance";
+import { missionList } from "../../missions/mission-list";
 import { textButton } from "../buttons";
 import { iconMarkup } from "../icons";
 import { html, type Markup, type MarkupValue } from "../markup";
@@ -60,13 +61,14 @@ function missionCard({ id, title, state, status, detail, reward, progress }: Mis
     </article>`;
 }
 
-export function requiredMissionNotes(run: RunState, profile: PlayerProfile): Markup {
+export function requiredMissionNotes(run: RunState, profile: PlayerProfile): Markup | undefined {
   const isOpen = (card: MissionCard) => isMarkerActive(run, card.id);
   const rank = (card: MissionCard) => {
     if (isOpen(card)) return card.state === "active" ? 0 : 1;
     return card.state === "complete" ? 3 : 2;
   };
   const cards = requiredMissions(run, profile).toSorted((a, b) => rank(a) - rank(b));
+  if (cards.length === 0) return;
   const content = html`
     <p class="menu-note">Finish every assigned mission to reclaim the district. Track one for its map route and next step. Anyone following you takes priority. Future locked story leads become required when assigned. Prizes are awarded once.</p>
     ${cards.map((card) => missionCard(card, isOpen(card)))}`;

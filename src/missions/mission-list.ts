@@ -1,0 +1,13 @@
+import type { MissionKey, MissionMarker } from "./framework";
+
+export interface MissionEntry {
+  key: MissionKey;
+  title: string;
+  marker: MissionMarker;
+}
+
+/**
+ * In checklist order, which is that of `MissionKey`. A key without a row is never assigned, and a row makes its
+ * mission required: add it together with the planner that creates the record.
+ */
+export const missionList: readonly MissionEntry[] = [];

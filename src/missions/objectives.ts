@@ -1,0 +1,75 @@
+import type { Sight } from "../combat/sight";
+import type { WrackfenGame } from "../core/game";
+import type { RunState } from "../core/run-state";
+import { afterlightObjective } from "./afterlight";
+import { coastalObjective } from "./coastal";
+import { convoyObjective } from "./convoy";
+import { wardenCureObjective } from "./cure";
+import { familyObjective } from "./family";
+import { finaleObjective } from "./finale";
+import type { MissionMarker, ObjectiveCard } from "./framework";
+import { operationObjective } from "./operation";
+import { wardenRecoveryObjective } from "./recovery";
+import { relayObjective } from "./relay";
+import { pursuitObjective, researchObjective } from "./research";
+import { salvageObjective } from "./salvage";
+import { shopRescueObjective } from "./shop-rescue";
+import { survivorObjective } from "./survivor";
+import { treatmentObjective } from "./treatment";
+import { workSight } from "./work";
+
+/** The building's door has a rank of its own in the guidance. */
+export type StreetMarker = Exclude<MissionMarker, "breach">;
+
+/** Of two cards equally near, the earlier one gets the focus. */
+const streetObjectives: [StreetMarker, (run: RunState, clear: Sight) => ObjectiveCard | null][] = [
+  ["relay", relayObjective],
+  ["survivor", survivorObjective],
+  ["family", familyObjective],
+  ["shop", shopRescueObjective],
+  ["convoy", convoyObjective],
+  ["detour", salvageObjective],
+  ["research", researchObjective],
+  ["treatment", treatmentObjective],
+  ["recovery", wardenRecoveryObjective],
+  ["cure", wardenCureObjective],
+  ["afterlight", afterlightObjective],
+  ["coast", coastalObjective],
+  ["operation", operationObjective],
+  ["pursuit", pursuitObjective],
+  ["warden-finale", finaleObjective],
+];
+
+/** By district: the campaign's mission that begins inside the building. */
+const beginsIndoors: Record<number, StreetMarker> = { 1: "research", 2: "treatment", 3: "pursuit", 4: "warden-finale" };
+
+const medicLead = {
+  district: 2,
+  title: "Find the medic / Warden treatment",
+  detail: "Reach the orange ring on foot. The medic knows the treatment protocol.",
+} as const;
+
+function waitsForBuilding(run: RunState, marker: StreetMarker): boolean {
+  if (!run.wardenCampaign || !run.breachCampaign || run.breach?.phase === "complete") return false;
+  return marker === "shop" ? run.shopRescue?.phase === "sealed" : marker === beginsIndoors[run.district];
+}
+
+function leadsToMedic({ state, treatmentLead }: WrackfenGame): boolean {
+  return treatmentLead && state.district === medicLead.district && state.rescue?.phase === "waiting";
+}
+
+/** The card of each street mission that has something for the hero to do now. */
+export function offeredObjectives(game: WrackfenGame): Map<StreetMarker, ObjectiveCard> {
+  const run = game.state;
+  const clear = workSight(game);
+  const offers = new Map<StreetMarker, ObjectiveCard>();
+  for (const [marker, objective] of streetObjectives) {
+    const card = objective(run, clear);
+    if (card && !waitsForBuilding(run, marker)) offers.set(marker, card);
+  }
+  const specialist = offers.get("survivor");
+  if (specialist?.step === "meet" && leadsToMedic(game)) {
+    offers.set("survivor", { ...specialist, title: medicLead.title, detail: medicLead.detail });
+  }
+  return offers;
+}
