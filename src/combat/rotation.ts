@@ -74,8 +74,8 @@ export function rotationWeapons(run: RunState, automatic = false, threats: reado
   return candidates.filter((kind) => (kind === "rifle" ? keepsRifle : kind !== "shotgun"));
 }
 
-/** The kind now in hand, or nothing when it did not change. */
-export function cycleWeapon(
+/** The weapon that cycling would take in hand, if there is one. */
+export function nextWeapon(
   run: RunState,
   automatic = false,
   threats: readonly Enemy[] = [],
@@ -83,9 +83,20 @@ export function cycleWeapon(
 ): WeaponKind | undefined {
   const { player } = run;
   if (player.vehicle || run.phase !== "playing") return;
-  syncWeaponRack(run);
   const others = rotationWeapons(run, automatic, threats).filter((kind) => kind !== player.weapon);
-  const next = others.find((kind) => weaponOrder.indexOf(kind) > weaponOrder.indexOf(from)) ?? others.at(0);
+  return others.find((kind) => weaponOrder.indexOf(kind) > weaponOrder.indexOf(from)) ?? others.at(0);
+}
+
+/** The kind now in hand, or nothing when it did not change. */
+export function cycleWeapon(
+  run: RunState,
+  automatic = false,
+  threats: readonly Enemy[] = [],
+  from?: WeaponKind,
+): WeaponKind | undefined {
+  const { player } = run;
+  syncWeaponRack(run);
+  const next = nextWeapon(run, automatic, threats, from);
   if (!next) return;
   if (next === "transitioner") return equipWeapon(player, next) ? next : undefined;
   if (player.weapon === "transitioner" && player.transition > 0) spendCell(player);

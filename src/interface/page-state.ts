@@ -9,6 +9,10 @@ export function isPractice(): boolean {
   return document.body.dataset.practice === "true";
 }
 
+export function isDivineLocked(): boolean {
+  return document.body.dataset.divineLock === "true";
+}
+
 export function watchPhoneFocus(ui: GameUi): void {
   const evaluate = () => {
     ui.phoneFocus = isCompactLayout();

@@ -4,19 +4,31 @@ import "./hud/hud.css";
 import "./hud/visibility.css";
 import "./screens/screens.css";
 import type { ActionCallback } from "../core/actions";
+import type { Roof } from "../core/district-layout";
 import type { PlayerProfile } from "../core/profile";
-import { clampNumber, type RunPhase } from "../core/run-state";
+import { clampNumber, type RunPhase, type RunState } from "../core/run-state";
 import type { UiService } from "../core/services/ui";
 import type { GameSettings } from "../core/settings";
 import type { RecordId } from "../core/street-records";
+import type { GuidanceRoute } from "../missions/routes";
 import { ActionDelegation } from "./delegation";
 import { armAfterPause, closePanel, focusModal, panelOpen, releasePanels, showDialog } from "./dialog";
-import { bossBearing, combatCaption, divineCue, hurt, killReward, wardenArrival, wardenContact } from "./hud/cards";
+import {
+  bossBearing,
+  combatCaption,
+  divineCue,
+  hurt,
+  killReward,
+  updateKillReward,
+  wardenArrival,
+  wardenContact,
+} from "./hud/cards";
 import { hudMarkup } from "./hud/elements";
 import { drawMap, setMap } from "./hud/minimap";
-import { update, updateSupport } from "./hud/refresh";
-import { banner, clearTransient, toast } from "./hud/toasts";
-import { showPhoneSheet, updateRescue } from "./hud/tracker";
+import { showPhoneSheet } from "./hud/phone-sheets";
+import { update, updateSupport, vital } from "./hud/refresh";
+import { banner, clearTransient, type QueuedReward, toast } from "./hud/toasts";
+import { updateRescue } from "./hud/tracker";
 import { fieldPreparation, graphicsStatus, saveNotice, saveStatus } from "./notices";
 import { controlLayout, soundIcon, watchPhoneFocus } from "./page-state";
 import {
@@ -39,7 +51,7 @@ import { hideBrokenPictures } from "./pictures";
 import { HudSafeAreas } from "./safe-areas";
 import { newGameConfirm, restartConfirm } from "./screens/confirm";
 import { rememberMemories, showPhase } from "./screens/phase";
-import { findIn, setMarkup, setStyleIfChanged, setTextIfChanged } from "./writers";
+import { findIn, setHiddenIfChanged, setMarkup, setStyleIfChanged, setTextIfChanged } from "./writers";
 
 /**
  * The street's interface, as a table of contents: each method lives with its thing.
@@ -62,18 +74,36 @@ export class GameUi implements UiService {
   readonly graphicsStatus = graphicsStatus;
 
   // HUD
+  lastWeapon = ""; // the weapon or vehicle whose icon shows
+  rescueRoute: GuidanceRoute | null = null;
+  readonly mapLayer = document.createElement("canvas");
+  mapRoofs: readonly Roof[] = [];
+  mapReady = false;
   readonly update = update;
+  readonly vital = vital;
   readonly updateSupport = updateSupport;
   readonly updateRescue = updateRescue;
   readonly showPhoneSheet = showPhoneSheet;
   readonly setMap = setMap;
   readonly drawMap = drawMap;
 
-  // Toasts and cards
+  // Toasts and cards; an `Until` is a time of the page's clock
+  toastTimer = 0;
+  toastPriority = 0;
+  toastUntil = 0;
+  activeReward = "";
+  readonly rewards: QueuedReward[] = [];
+  bannerTimer = 0;
+  killRewardRun: RunState | undefined;
+  readonly killRewards: number[] = [];
+  killRewardTime = 0; // seconds that the first card has shown
+  wardenUntil = 0;
+  flashTime = 0; // seconds left
   readonly toast = toast;
   readonly banner = banner;
   readonly clearTransient = clearTransient;
   readonly killReward = killReward;
+  readonly updateKillReward = updateKillReward;
   readonly wardenArrival = wardenArrival;
   readonly wardenContact = wardenContact;
   readonly bossBearing = bossBearing;
@@ -146,6 +176,12 @@ export class GameUi implements UiService {
     const element = this.cache.get(id) ?? findIn(this.root, `#${id}`);
     this.cache.set(id, element);
     return element;
+  }
+
+  /** Answers `shown`. */
+  show(id: string, shown: boolean): boolean {
+    setHiddenIfChanged(this.el(id), !shown);
+    return shown;
   }
 
   text(id: string, text: string | number): void {

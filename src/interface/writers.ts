@@ -43,6 +43,12 @@ export function setAttributeIfChanged(element: Element, name: string, value: str
   if (element.getAttribute(name) !== value) element.setAttribute(name, value);
 }
 
+/** The tooltip and the accessible name. */
+export function setLabelIfChanged(element: Element, label: string): void {
+  setAttributeIfChanged(element, "title", label);
+  setAttributeIfChanged(element, "aria-label", label);
+}
+
 export function setDisabledIfChanged(element: Element, disabled: boolean): void {
   if (element.hasAttribute("disabled") !== disabled) element.toggleAttribute("disabled", disabled);
 }

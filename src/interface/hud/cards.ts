@@ -1,37 +1,124 @@
-import { notBuilt } from "../../core/not-built";
+import { type DivinePhase, divineCueIntensity, divineTiming } from "../../combat/divine-rescue";
+import { milestoneKills, milestoneReward } from "../../combat/milestones";
 import type { RunPhase, RunState } from "../../core/run-state";
 import type { ScreenPoint } from "../../core/services/graphics";
-import type { RadioLineId } from "../../radio/catalogue";
+import { type RadioLine, type RadioLineId, radioLines } from "../../radio/catalogue";
+import { isDivineLocked } from "../page-state";
 import type { GameUi } from "../ui";
+import { setDataIfChanged, setStyleIfChanged } from "../writers";
+import { aimArrow, edgePointer, isOffWindow, turnArrow } from "./pointers";
+
+const killCard = { seconds: 4.5, longestStep: 0.1 } as const;
+const wardenCardTime = 4000; // ms
+const flash = { seconds: 0.35, opacityPerSecond: 2 } as const;
+const leastDivineFocus = 0.001;
+
+const divineLines: Record<DivinePhase, string> = {
+  slow: "TIME IS SLOWING",
+  hold: "GOD IS HERE",
+  strike: "LIGHTNING STRIKE",
+  return: "TIME RETURNS",
+  guardians: "ANGELS / CLEARING YOUR PATH",
+};
+const divineVoice = `GOD: "${radioLines["divine-rescue"].line}"`;
+
+/** The cards of an earlier run are dropped. */
+function bindKillRewards(ui: GameUi, run: RunState): void {
+  if (run === ui.killRewardRun) return;
+  ui.killRewardRun = run;
+  ui.killRewards.length = 0;
+  ui.killRewardTime = 0;
+}
 
 export function killReward(this: GameUi, run: RunState, kills: number): void {
-  notBuilt("ui.killReward");
+  bindKillRewards(this, run);
+  if (!this.killRewards.includes(kills)) this.killRewards.push(kills);
+}
+
+function writeKillCard(ui: GameUi, kills: number): void {
+  const next = milestoneKills.find((count) => count > kills);
+  ui.text("kill-count", `${kills.toLocaleString("en-US")} ELIMINATED`);
+  ui.text("kill-prize", milestoneReward(kills));
+  ui.text("kill-next", next ? `NEXT POWER UP / ${next.toLocaleString("en-US")}` : "ALL DISTRICT MILESTONES EARNED");
+}
+
+/** On a phone the card stands where the toast does. */
+function yieldsToToast(ui: GameUi): boolean {
+  return ui.phoneFocus && performance.now() < ui.toastUntil && (ui.toastPriority > 0 || ui.activeReward !== "");
+}
+
+/** A card's time runs only while it shows. */
+export function updateKillReward(this: GameUi, run: RunState, dt: number): void {
+  bindKillRewards(this, run);
+  const waits = run.phase !== "playing" || run.divinePending || isDivineLocked() || yieldsToToast(this);
+  if (!this.show("kill-reward", this.killRewards.length > 0 && !waits)) return;
+  if (this.killRewardTime === 0) writeKillCard(this, this.killRewards[0]);
+  this.killRewardTime += Math.min(dt, killCard.longestStep);
+  if (this.killRewardTime < killCard.seconds) return;
+  this.killRewards.shift();
+  this.killRewardTime = 0;
 }
 
 export function wardenArrival(this: GameUi): void {
-  notBuilt("ui.wardenArrival");
+  this.clearTransient();
+  this.wardenUntil = performance.now() + wardenCardTime;
 }
 
 export function wardenContact(this: GameUi, warden: ScreenPoint | null, distance: number, phase: RunPhase): void {
-  notBuilt("ui.wardenContact");
+  const pointer = warden && phase === "playing" ? edgePointer(warden.x, warden.y, innerWidth, innerHeight) : undefined;
+  this.show("warden-arrival", pointer !== undefined && performance.now() <= this.wardenUntil);
+  this.show("warden-contact", pointer?.inside === false);
+  if (!pointer || pointer.inside) return;
+  setStyleIfChanged(this.el("warden-contact"), "left", `${Math.round(pointer.x)}px`);
+  setStyleIfChanged(this.el("warden-contact"), "top", `${Math.round(pointer.y)}px`);
+  turnArrow(this.el("warden-arrow"), pointer.angle);
+  this.text("warden-distance", `${Math.round(distance)}m`);
 }
 
 export function bossBearing(this: GameUi, boss: ScreenPoint | null, hero: ScreenPoint): void {
-  notBuilt("ui.bossBearing");
+  this.show("boss-bearing", boss !== null && isOffWindow(boss));
+  if (boss) aimArrow(this.el("boss-bearing"), hero, boss);
 }
 
-export function divineCue(
-  this: GameUi,
-  phase: "slow" | "hold" | "strike" | "return" | "guardians" | null,
-  progress = 0,
-): void {
-  notBuilt("ui.divineCue");
+/** Called in every frame, with no phase outside the divine moment. */
+export function divineCue(this: GameUi, phase: DivinePhase | null, progress = 0): void {
+  const { body } = document;
+  const intensity = phase ? divineCueIntensity(progress, this.settings.reducedMotion) : 0;
+  setDataIfChanged(body, "divine", phase ?? "");
+  setDataIfChanged(body, "divineLock", String(phase !== null && phase !== "guardians"));
+  setDataIfChanged(body, "divineFocus", String(intensity > leastDivineFocus));
+  setStyleIfChanged(body, "--divine-focus", intensity.toFixed(3));
+  this.show("divine-cue", phase !== null);
+  if (!phase) return;
+
+  const { end, strike, voiceDelay } = divineTiming;
+  const spoken = this.settings.dialogueCaptions && progress * end >= strike + voiceDelay;
+  this.text("divine-line", divineLines[phase]);
+  this.text("divine-voice", spoken ? divineVoice : "");
+  this.show("divine-voice", spoken);
+  setStyleIfChanged(this.el("divine-cue"), "--divine-remaining", String(Math.max(0, 1 - progress)));
 }
 
 export function combatCaption(this: GameUi, id: RadioLineId | null, part = 0, text?: string): void {
-  notBuilt("ui.combatCaption");
+  const record: RadioLine | undefined = id && this.settings.dialogueCaptions ? radioLines[id] : undefined;
+  this.show("combat-caption", record !== undefined);
+  if (!record) return;
+  const reply = part > 0 ? record.reply : undefined;
+  const speaker = reply ? "ROVAN" : record.speaker;
+  setDataIfChanged(this.el("combat-caption"), "speaker", speaker);
+  this.text("caption-speaker", speaker);
+  this.text("caption-line", reply ?? text ?? record.line);
 }
 
 export function hurt(this: GameUi): void {
-  notBuilt("ui.hurt");
+  this.flashTime = flash.seconds;
+}
+
+export function fadeFlash(ui: GameUi, dt: number): void {
+  ui.flashTime = Math.max(0, ui.flashTime - dt);
+  setStyleIfChanged(ui.el("damage-vignette"), "opacity", String(ui.flashTime * flash.opacityPerSecond));
+}
+
+export function endFlash(ui: GameUi): void {
+  fadeFlash(ui, ui.flashTime);
 }

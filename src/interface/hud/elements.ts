@@ -3,6 +3,7 @@ import { iconButton } from "../buttons";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
 import { backdropPicture, wardenPicture } from "../pictures";
+import { mapSize } from "./map-figures";
 
 // biome-ignore format: one row for each
 const abilities = [
@@ -62,7 +63,7 @@ const vitals = html`
 const mapPanel = html`
   <aside class="map-panel" aria-label="Tactical map">
     <div class="map-title">${iconMarkup("MapPin")}<span>SECTOR <span id="sector-number">01</span></span><small>LIVE</small></div>
-    <canvas id="minimap" width="176" height="176" role="img" aria-label="${mapDescription}"></canvas>
+    <canvas id="minimap" width="${mapSize}" height="${mapSize}" role="img" aria-label="${mapDescription}"></canvas>
     <div class="map-legend">
       <span data-map="rovan">${iconMarkup("Navigation2")}Rovan</span>
       <span data-map="survivor" id="map-survivor">${iconMarkup("Circle")}Survivor</span>
@@ -87,24 +88,30 @@ const tracker = html`
   </aside>`;
 
 const messages = html`
-  <div id="boss-hud" hidden>
-    ${iconMarkup("Skull")}<strong id="boss-title">THE CYCLER</strong>
-    <span id="boss-bearing" aria-hidden="true">${arrow}</span><span id="boss-value"></span>
-    <div class="track"><i id="boss-fill"></i></div>
+  <div class="hud-messages">
+    <div id="boss-hud" hidden>
+      ${iconMarkup("Skull")}<strong id="boss-title">THE CYCLER</strong>
+      <span id="boss-bearing" aria-hidden="true" hidden>${arrow}</span><span id="boss-value"></span>
+      <div class="track"><i id="boss-fill"></i></div>
+    </div>
+    <div class="hud-cards">
+      <aside id="kill-reward" role="status" aria-live="polite" aria-atomic="true" hidden>
+        <span>POWER UP</span><strong id="kill-count"></strong><b id="kill-prize"></b><small id="kill-next"></small>
+      </aside>
+      <aside id="warden-arrival" role="status" hidden>
+        ${wardenPicture("The ice-blue-eyed Warden")}<strong>THE WARDEN</strong><small>COMMANDING THE HORDE</small>
+      </aside>
+    </div>
+    <aside id="divine-cue" role="status" hidden>
+      <strong>DIVINE INTERVENTION</strong><span id="divine-line">TIME IS SLOWING</span>
+      <em id="divine-voice" hidden></em><i aria-hidden="true"></i>
+    </aside>
+    <div class="hud-line"><div id="wave-banner" aria-live="polite"></div><div id="toast" role="status"></div></div>
+    <div id="combat-caption" role="status" hidden><strong id="caption-speaker"></strong> <span id="caption-line"></span></div>
   </div>
-  <div id="wave-banner" aria-live="polite"></div>
-  <aside id="kill-reward" role="status" aria-live="polite" aria-atomic="true" hidden>
-    <span>POWER UP</span><strong></strong><b></b><small></small>
-  </aside>
-  <aside id="warden-arrival" role="status" hidden>
-    ${wardenPicture("The ice-blue-eyed Warden")}<strong>THE WARDEN</strong><small>COMMANDING THE HORDE</small>
-  </aside>
-  <div id="warden-contact" hidden><span class="warden-arrow">${arrow}</span><strong>WARDEN</strong><small></small></div>
-  <aside id="divine-cue" role="status" hidden>
-    <strong>DIVINE INTERVENTION</strong><span>TIME IS SLOWING</span><em hidden></em><i aria-hidden="true"></i>
-  </aside>
-  <div id="toast" role="status"></div>
-  <div id="combat-caption" role="status" hidden><strong></strong><span></span></div>`;
+  <div id="warden-contact" hidden>
+    <span id="warden-arrow" class="warden-arrow">${arrow}</span><strong>WARDEN</strong><small id="warden-distance"></small>
+  </div>`;
 
 const loadout = html`
   <div class="loadout">
@@ -119,7 +126,7 @@ const loadout = html`
 
 function abilityButton({ action, label, icon, caption, countId, count }: (typeof abilities)[number]): Markup {
   return html`
-    <button type="button" class="ability${action === "transitioner" && " legendary"}" data-action="${action}" title="${label}" aria-label="${label}">
+    <button type="button" id="${action}-button" class="ability${action === "transitioner" && " legendary"}" data-action="${action}" title="${label}" aria-label="${label}">
       ${iconMarkup(icon)}<span>${caption}</span><b id="${countId}">${count}</b>
     </button>`;
 }
@@ -131,7 +138,7 @@ const controls = html`
   ${loadout}
   <nav class="ability-bar" aria-label="Combat abilities">${abilities.map(abilityButton)}</nav>
   <div class="right-controls">
-    <button type="button" class="dodge-button" data-action="dodge" title="Dodge" aria-label="Dodge">${iconMarkup("ChevronsRight")}<b id="dodge-count"></b></button>
+    <button type="button" id="dodge-button" class="dodge-button" data-action="dodge" title="Dodge" aria-label="Dodge">${iconMarkup("ChevronsRight")}<b id="dodge-count"></b></button>
     <div id="aim-stick" class="stick aim-stick" aria-label="Aim and fire">
       <div class="stick-ring"></div><div class="stick-knob">${iconMarkup("Crosshair")}</div>
     </div>
@@ -151,9 +158,9 @@ const phoneStock = html`
 /** Everything in `#ui`, as it stands before the first refresh. */
 export const hudMarkup = html`
   <div class="hero-backdrop" aria-hidden="true">${backdropPicture}</div>
-  ${topBar}${vitals}${mapPanel}${tracker}${messages}${controls}
-  <aside id="rovan-coach" aria-live="polite" hidden></aside>
   <div id="damage-vignette"></div>
+  ${topBar}<div class="hud-status">${vitals}${tracker}</div>${mapPanel}${messages}${controls}
+  <aside id="rovan-coach" aria-live="polite" hidden></aside>
   <div id="modal-layer"></div>
   ${phoneStock}
   <div id="save-status" role="status" hidden>SAVING UNAVAILABLE</div>

@@ -1,15 +1,96 @@
-import { notBuilt } from "../../core/not-built";
 import type { ToastKind } from "../../core/services/ui";
 import type { GameUi } from "../ui";
+import { setDataIfChanged } from "../writers";
+import { endFlash } from "./cards";
+
+// Toast and banner share one line: the later one wins, and a reward that loses waits in the queue.
+
+const queueLength = 8;
+/** Milliseconds on screen. */
+const showTimes = {
+  phone: { reward: 3300, notable: 2400, plain: 1500, banner: 1800 },
+  desktop: { reward: 4500, notable: 2500, plain: 2500, banner: 2500 },
+} as const;
+
+export interface QueuedReward {
+  message: string;
+  priority: number;
+}
+
+function toastTime(ui: GameUi, priority: number, kind?: ToastKind): number {
+  const times = ui.phoneFocus && document.body.dataset.phase === "playing" ? showTimes.phone : showTimes.desktop;
+  if (kind === "reward") return times.reward;
+  return kind === "companion" || priority > 0 ? times.notable : times.plain;
+}
+
+function setLine(ui: GameUi, id: "toast" | "wave-banner", text: string): void {
+  ui.text(id, text);
+  ui.el(id).classList.toggle("visible", text !== "");
+}
+
+function forgetToast(ui: GameUi): void {
+  ui.activeReward = "";
+  ui.toastPriority = ui.toastUntil = 0;
+}
+
+/** Empties the line; a reward that was on it goes back to the head of the queue. */
+function takeLine(ui: GameUi): void {
+  if (ui.activeReward) {
+    ui.rewards.unshift({ message: ui.activeReward, priority: ui.toastPriority });
+    ui.rewards.splice(queueLength);
+  }
+  forgetToast(ui);
+  clearTimeout(ui.toastTimer);
+  clearTimeout(ui.bannerTimer);
+  setLine(ui, "toast", "");
+  setLine(ui, "wave-banner", "");
+}
+
+/** The text stays, to fade out. */
+function releaseLine(ui: GameUi, id: "toast" | "wave-banner"): void {
+  ui.el(id).classList.remove("visible");
+  forgetToast(ui);
+  const next = ui.rewards.shift();
+  if (next) ui.toast(next.message, next.priority, "reward");
+}
+
+function queueReward({ rewards, activeReward }: GameUi, message: string, priority: number): void {
+  const known = message === activeReward || rewards.some((reward) => reward.message === message);
+  if (!known && rewards.length < queueLength) rewards.push({ message, priority });
+}
 
 export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind): void {
-  notBuilt("ui.toast");
+  const now = performance.now();
+  if (now >= this.toastUntil) {
+    this.activeReward = ""; // shown in full, though its timer may be late
+  } else if (kind === "reward") {
+    queueReward(this, text, priority);
+    return;
+  } else if (priority < this.toastPriority || (this.activeReward && priority === this.toastPriority)) {
+    return;
+  }
+  takeLine(this);
+  const duration = toastTime(this, priority, kind);
+  this.activeReward = kind === "reward" ? text : "";
+  this.toastPriority = priority;
+  this.toastUntil = now + duration;
+  setDataIfChanged(this.el("toast"), "kind", kind ?? "");
+  setLine(this, "toast", text);
+  this.toastTimer = window.setTimeout(() => releaseLine(this, "toast"), duration);
 }
 
 export function banner(this: GameUi, text: string, milliseconds?: number): void {
-  notBuilt("ui.banner");
+  takeLine(this);
+  setLine(this, "wave-banner", text);
+  const duration = milliseconds ?? showTimes[this.phoneFocus ? "phone" : "desktop"].banner;
+  this.bannerTimer = window.setTimeout(() => releaseLine(this, "wave-banner"), duration);
 }
 
 export function clearTransient(this: GameUi): void {
-  notBuilt("ui.clearTransient");
+  takeLine(this);
+  this.rewards.length = 0;
+  this.combatCaption(null);
+  this.divineCue(null);
+  this.wardenContact(null, 0, "paused");
+  endFlash(this);
 }
