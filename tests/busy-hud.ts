@@ -1,7 +1,7 @@
 import type { GameUi } from "../src/interface/ui";
 
 /** Shows tracker, caption and toast at once. Runs in the page, so it may use nothing from outside itself. */
-export function crowdHud(ui: Pick<GameUi, "updateRescue" | "combatCaption" | "toast">): void {
+export function crowdHud(ui: GameUi): void {
   const target = { x: 30, z: -20 };
   const points = [{ x: 0, z: 5 }, { x: 0, z: -20 }, target];
   const detail = "Stay inside the ring until the link holds. Infected nearby jam the signal.";
