@@ -25,3 +25,7 @@ test.each([
   expect(run).toMatchObject(shown);
   expect(brokenRule(run)).toBeUndefined();
 });
+
+test("the scene companion shows Wobbin in an attack", () => {
+  expect(scenes.companion?.().companion).toMatchObject({ phase: "active", action: expect.anything() });
+});

@@ -28,6 +28,14 @@ function besiege(game: WrackfenGame, seconds: number): void {
   advance(game, seconds);
 }
 
+/** Wobbin drops in on a siege, and is caught in the wind-up of an attack. */
+function meetCompanion(game: WrackfenGame): void {
+  const { companion } = game.state;
+  besiege(game, 5);
+  if (companion) companion.nextAt = game.state.time;
+  for (let tenths = 0; tenths < 100 && !companion?.action; tenths++) besiege(game, 0.1);
+}
+
 function meetBoss(game: WrackfenGame): void {
   const run = game.state;
   run.wave = lastWave;
@@ -70,6 +78,7 @@ export const scenes: Record<string, () => RunState> = {
   "port-dover": scene({ district: 3 }),
   "turkey-point": scene({ district: 4 }),
   horde: scene({}, (game) => besiege(game, 8)),
+  companion: scene({ profile: { wobbinDecoded: 1 } }, meetCompanion),
   boss: scene({}, meetBoss),
   "ride-motorcycle": scene({}, (game) => ride(game, "motorcycle")),
   "ride-car": scene({}, (game) => ride(game, "car")),

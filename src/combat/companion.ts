@@ -1,10 +1,14 @@
-import { notBuilt } from "../core/not-built";
+import { random } from "../core/random";
 import type { Point, RunState } from "../core/run-state";
-import type { CompanionFavour, CompanionPersonality } from "./companion-favours";
+import { isHostile } from "../core/tables";
+import { pointAlong } from "./bearings";
+import type { CompanionFavour, FavourKind } from "./companion-favours";
+import type { CompanionPersonality } from "./companion-reactions";
 import type { Enemy } from "./enemy";
 import type { Sight } from "./sight";
 
-export type CompanionAttack = "laser" | "shock" | "ram" | "jam";
+export type CompanionStrike = "laser" | "shock" | "ram";
+export type CompanionAttack = CompanionStrike | "jam";
 
 /** The attack being wound up. */
 export interface CompanionAction {
@@ -64,6 +68,22 @@ export interface CompanionView {
   visible: (point: Point) => boolean;
 }
 
+export interface CompanionHit {
+  kind: "hit";
+  attack: CompanionStrike;
+  from: Point;
+  to: Point;
+  targets: number[]; // enemy ids; none when it missed
+  damage: number;
+}
+
+export type CompanionEvent =
+  | { kind: "arrival" | "departure" | "chat" | "linked" }
+  | { kind: "decode"; stage: number }
+  | { kind: "favour"; favour: FavourKind }
+  | { kind: "jam"; from: Point; targets: number[] }
+  | CompanionHit;
+
 export const companionConfig = {
   firstMin: 28, // s to the first visit
   firstMax: 48,
@@ -78,18 +98,99 @@ export const companionConfig = {
   maxHits: 3, // targets of one shock
 } as const;
 
+export const linkedShotConfig = {
+  decoded: 1, // signal stage needed
+  windup: 0.65, // s
+  focus: 2, // s
+  bonus: 1.6,
+  cost: 2, // attacks
+} as const;
+
+const spotConfig = { radii: [3.2, 2.5, 4.4], bearings: 16, limit: 44 } as const; // m, a count, m from the town's centre
+
+export const largestSeed = 2 ** 32 - 1;
+
 /** Without a seed one is drawn. */
-export function createCompanion(time: number, seed?: number, decoded = 0): CompanionRecord | undefined {
-  return notBuilt("createCompanion", undefined);
+export function createCompanion(
+  time: number,
+  seed = 1 + Math.floor(random() * largestSeed),
+  decoded = 0,
+): CompanionRecord {
+  const companion: CompanionRecord = {
+    phase: "away",
+    seed: seed >>> 0 || 1,
+    nextAt: time,
+    x: 0,
+    z: 0,
+    angle: 0,
+    remaining: 0,
+    phaseTime: 0,
+    think: 0,
+    cooldown: 0,
+    chatter: 0,
+    attacks: 0,
+    orbit: 0,
+    visits: decoded,
+    decoded,
+    signal: 0,
+    goal: { x: 0, z: 0 },
+  };
+  companion.nextAt += companionRange(companion, companionConfig.firstMin, companionConfig.firstMax);
+  return companion;
 }
 
+/** His own chance, in (0, 1). Its state is stored, so a continued run draws what it would have drawn. */
+export function companionRandom(companion: CompanionRecord): number {
+  let state = companion.seed;
+  state ^= state << 13;
+  state ^= state >>> 17;
+  state ^= state << 5;
+  companion.seed = state >>> 0 || 1;
+  return companion.seed / 2 ** 32;
+}
+
+export function companionRange(companion: CompanionRecord, least: number, most: number): number {
+  return least + companionRandom(companion) * (most - least);
+}
+
+export function companionPick<Choice>(companion: CompanionRecord, choices: readonly Choice[]): Choice {
+  return choices[Math.floor(companionRandom(companion) * choices.length)];
+}
+
+/** On screen, with a straight way to it from `from`. */
+export function isInPlainView(view: Pick<CompanionView, "visible" | "clear">, from: Point, point: Point): boolean {
+  return view.visible(point) && view.clear(from, point);
+}
+
+/** A place for him beside the centre, as near to his preferred bearing as the street allows. */
 export function findCompanionSpot(centre: Point, companion: CompanionRecord, view: CompanionView): Point | undefined {
-  return notBuilt("findCompanionSpot", undefined);
+  const { radii, bearings, limit } = spotConfig;
+  for (const radius of radii) {
+    for (let turn = 0; turn < bearings; turn++) {
+      const spot = pointAlong(centre, companion.orbit + (2 * Math.PI * turn) / bearings, radius);
+      const inTown = Math.abs(spot.x) < limit && Math.abs(spot.z) < limit;
+      if (inTown && view.free(spot) && isInPlainView(view, centre, spot)) return spot;
+    }
+  }
+}
+
+export function isGreeting(companion: CompanionRecord): boolean {
+  return (companion.greeting ?? 0) > 0;
+}
+
+/** Here, and neither attacking nor at work for a mission. */
+export function isCompanionIdle({ phase, action, repairing, curing }: CompanionRecord): boolean {
+  return phase === "active" && !action && !repairing && !curing;
+}
+
+export function hasLinkedShot(companion: CompanionRecord): boolean {
+  return companion.decoded >= linkedShotConfig.decoded && !companion.linkedUsed;
 }
 
 /** Offers him the enemy that the hero has just hurt for a linked shot. */
-export function focusCompanion(run: RunState, enemy: Enemy): void {
-  notBuilt("focusCompanion");
+export function focusCompanion({ companion }: RunState, enemy: Enemy): void {
+  if (companion?.phase !== "active" || !hasLinkedShot(companion) || !isHostile(enemy)) return;
+  companion.focus = { target: enemy.id, remaining: linkedShotConfig.focus };
 }
 
 export function clearCompanionReaction(companion: CompanionRecord): void {
@@ -103,6 +204,17 @@ export function dropCompanionTasks(companion: CompanionRecord): void {
   clearCompanionReaction(companion);
 }
 
-export function isValidCompanion(value: unknown): value is CompanionRecord {
-  return notBuilt("isValidCompanion", value === undefined);
+export function departCompanion(companion: CompanionRecord, events: CompanionEvent[]): void {
+  companion.phase = "leaving";
+  companion.phaseTime = companionConfig.departure;
+  dropCompanionTasks(companion);
+  events.push({ kind: "departure" });
+}
+
+/** Grants a signal stage that was decoded elsewhere. Never lowers his own. */
+export function raiseCompanionStage(companion: CompanionRecord, stage: number): void {
+  companion.decoded = Math.max(companion.decoded, stage);
+  if (companion.visits >= stage) return;
+  companion.visits = stage;
+  clearCompanionReaction(companion); // a gesture is stored with the number of its visit
 }

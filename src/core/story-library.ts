@@ -1,4 +1,4 @@
-import { signalTexts } from "../combat/companion-favours";
+import { signalTexts } from "../combat/companion-reactions";
 import { campaignSummary, type WardenCampaign } from "../missions/campaign";
 import type { RadioLineId } from "../radio/catalogue";
 import { isOneOf, isSetOf } from "./fields";

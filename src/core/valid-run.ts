@@ -1,5 +1,4 @@
 import { isValidAllies } from "../combat/allies";
-import { isValidCompanion } from "../combat/companion";
 import { isValidDecoy } from "../combat/decoy";
 import { isValidDefense } from "../combat/defense";
 import { isValidDriver } from "../combat/driver";
@@ -10,6 +9,7 @@ import { isValidKitList } from "../combat/kits";
 import { isValidLookout } from "../combat/lookout";
 import { isValidMilestones } from "../combat/milestones";
 import { isValidShortcut } from "../combat/service-alley";
+import { isValidCompanion } from "../combat/valid-companion";
 import { isValidHorde } from "../combat/valid-enemy";
 import { isValidPlayer, isValidRack, isValidUpgrades, isValidVehicle } from "../combat/valid-hero";
 import {

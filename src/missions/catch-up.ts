@@ -1,4 +1,4 @@
-import { createCompanion } from "../combat/companion";
+import { createCompanion, raiseCompanionStage } from "../combat/companion";
 import type { WrackfenGame } from "../core/game";
 import type { PlayerProfile } from "../core/profile";
 import type { RunState } from "../core/run-state";
@@ -33,10 +33,7 @@ export function catchUpStory(game: WrackfenGame, profile: PlayerProfile): void {
 
 function catchUpCompanion(run: RunState, decoded: number): void {
   run.companion ??= createCompanion(run.time, undefined, decoded);
-  const { companion } = run;
-  if (!companion) return;
-  companion.decoded = Math.max(companion.decoded, decoded);
-  companion.visits = Math.max(companion.visits, companion.decoded);
+  raiseCompanionStage(run.companion, decoded);
 }
 
 function catchUpResearch({ research }: RunState, archive: PlayerProfile["wardenArchive"]): void {
