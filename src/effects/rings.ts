@@ -1,20 +1,90 @@
 import { Group } from "three";
-import { notBuilt } from "../core/not-built";
+import { patchShader } from "../scene/kit/shader-patch";
+import { flatRing, markMaterial } from "./kit/ground-shapes";
+import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
+import { ageSlot, LiveList } from "./kit/slots";
+import { safeStep } from "./kit/time-step";
+
+const ringConfig = { capacity: 96, segments: 48, height: 0.07, smallest: 0.1 } as const; // m
+const ringLooks = { normal: { inner: 0.9, opacity: 0.9 }, subtle: { inner: 0.978, opacity: 0.42 } } as const;
+
+const blankRing = () => ({ x: 0, z: 0, radius: 0, life: 0, duration: 1, subtle: false, color: 0 });
 
 /** Rings that spread on the ground. */
 export class TacticalRings {
   readonly root = new Group();
-  count = 0;
+  readonly normal = ringBatch(ringLooks.normal.inner);
+  readonly subtle = ringBatch(ringLooks.subtle.inner);
+  private readonly rings = new LiveList(ringConfig.capacity, blankRing);
+
+  constructor() {
+    this.root.name = "batched-tactical-rings";
+    this.root.add(this.normal.mesh, this.subtle.mesh);
+  }
+
+  get count(): number {
+    return this.rings.count;
+  }
 
   emit(x: number, z: number, radius: number, color: number, life: number, subtle = false): boolean {
-    return notBuilt("TacticalRings.emit", false);
+    if (!Number.isFinite(x + z + radius + life) || radius <= 0 || life <= 0) return false;
+    const ring = this.rings.take();
+    if (!ring) return false;
+    ring.x = x;
+    ring.z = z;
+    ring.radius = radius;
+    ring.color = color;
+    ring.life = ring.duration = life;
+    ring.subtle = subtle;
+    return true;
   }
 
   update(dt: number): void {
-    notBuilt("TacticalRings.update");
+    const { rings } = this;
+    if (rings.count === 0) return;
+    rings.advance(safeStep(dt), ageSlot);
+    this.normal.begin();
+    this.subtle.begin();
+    for (let index = 0; index < rings.count; index++) {
+      const { x, z, radius, life, duration, subtle, color } = rings.records[index];
+      const batch = subtle ? "subtle" : "normal";
+      const left = life / duration;
+      this[batch].add(poseAt(x, ringConfig.height, z, Math.max(ringConfig.smallest, radius * (1 - left ** 3))), color);
+      this[batch].write("ringOpacity", left * ringLooks[batch].opacity);
+    }
+    this.normal.end();
+    this.subtle.end();
   }
 
   clear(): void {
-    notBuilt("TacticalRings.clear");
+    this.rings.clear();
+    this.normal.clear();
+    this.subtle.clear();
   }
+
+  dispose(): void {
+    this.clear();
+    this.normal.dispose();
+    this.subtle.dispose();
+  }
+}
+
+/** Each ring is brightest at its rim, like a wave that runs outward. */
+function ringBatch(inner: number): InstancePool {
+  const material = patchShader(markMaterial(1), {
+    key: "batched-tactical-ring-v1",
+    vertex: {
+      head: "attribute float ringOpacity; varying float vRingOpacity;",
+      begin_vertex: "vRingOpacity = ringOpacity * (length(position) > 0.999 ? 1.0 : 0.3);",
+    },
+    fragment: { head: "varying float vRingOpacity;", color_fragment: "diffuseColor.a *= vRingOpacity;" },
+  });
+  return new InstancePool({
+    geometry: flatRing(inner, ringConfig.segments),
+    material,
+    capacity: ringConfig.capacity,
+    tinted: true,
+    order: drawOrder.signs,
+    buffers: { ringOpacity: 1 },
+  });
 }

@@ -36,12 +36,22 @@ const vertexHead = /* glsl */ `
   vec4 billboard() {
     return billboard(position.xy * instanceSize(), vec2(0.0, 1.0));
   }
+  // The same spot on the screen, but in front of what is within that distance of it.
+  vec4 nearer(vec4 seen, float metres) {
+    return vec4(seen.xyz * max(0.5, 1.0 - metres / max(0.001, -seen.z)), 1.0);
+  }
+  vec2 headingOnScreen(vec2 seen) {
+    return length(seen) > 0.001 ? normalize(seen) : vec2(0.0, 1.0);
+  }
 `;
 
 // smoothstep is undefined for edges in falling order.
 const fragmentHead = /* glsl */ `
   float fall(float full, float gone, float value) {
     return 1.0 - smoothstep(full, gone, value);
+  }
+  vec2 centred() {
+    return 2.0 * vUv - 1.0;
   }
 `;
 

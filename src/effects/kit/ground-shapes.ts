@@ -1,5 +1,5 @@
 import { type BufferGeometry, DoubleSide, MeshBasicMaterial, PlaneGeometry, RingGeometry } from "three";
-import { InstancePool } from "./instance-pool";
+import { drawOrder, InstancePool } from "./instance-pool";
 
 /** A ring of radius 1 that lies on the ground; with an inner radius of 0, a disc. */
 export function flatRing(inner: number, segments: number): BufferGeometry {
@@ -30,5 +30,12 @@ export function markPool(
   capacity: number,
   opacity: number,
 ): InstancePool<MeshBasicMaterial> {
-  return new InstancePool({ name, geometry, material: markMaterial(opacity), capacity, tinted: true });
+  return new InstancePool({
+    name,
+    geometry,
+    material: markMaterial(opacity),
+    capacity,
+    tinted: true,
+    order: drawOrder.signs,
+  });
 }

@@ -10,6 +10,9 @@ import {
 } from "three";
 import { instancePool, uploadInstanceRange } from "../../scene/kit/meshes";
 
+/** See-through effects write no depth, so the later covers the earlier: no smoke hides a mark of danger. */
+export const drawOrder = { stains: 1, embers: 1.5, haze: 2, clouds: 3, fire: 4, signs: 5, light: 6 } as const;
+
 const pose = new Object3D();
 const tint = new Color();
 
@@ -29,6 +32,8 @@ export interface PoolPlan<Surface extends Material> {
   capacity: number;
   /** Every instance has a colour. */
   tinted?: boolean;
+  /** One of `drawOrder`. */
+  order?: number;
   /** Further attributes of every instance, with their numbers of floats. */
   buffers?: Readonly<Record<string, 1 | 2 | 3 | 4>>;
 }
@@ -39,10 +44,11 @@ export class InstancePool<Surface extends Material = Material> {
   readonly capacity: number;
   private readonly uploads: InstancedBufferAttribute[];
 
-  constructor({ name = "", geometry, material, capacity, tinted, buffers = {} }: PoolPlan<Surface>) {
+  constructor({ name = "", geometry, material, capacity, tinted, order = 0, buffers = {} }: PoolPlan<Surface>) {
     this.capacity = capacity;
     this.mesh = instancePool(geometry, material, capacity, tinted);
     this.mesh.name = name;
+    this.mesh.renderOrder = order;
     this.mesh.userData.skipAmbientOcclusion = material.transparent;
     this.uploads = [this.mesh.instanceMatrix];
     if (this.mesh.instanceColor) this.uploads.push(this.mesh.instanceColor);
