@@ -1,0 +1,99 @@
+import { MeshoptDecoder } from "three/addons/libs/meshopt_decoder.module.js";
+import type { GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
+import { isPhoneApp } from "../app/phone-bridge";
+import { withLoadLimit } from "../scene/kit/asset-queue";
+import published from "./model-manifest.json";
+
+const deliveryConfig = { store: "wrackfen-field-models-v1", timeLimit: 30_000, revisionDigits: 16 } as const; // ms
+
+/** The compressed copy of a model, as it was published. */
+export interface ModelManifestEntry {
+  file: string;
+  bytes: number;
+  sha256: string;
+}
+
+/** By the uncompressed file's name. Written by tools/assets/manifest.ts. */
+export const modelManifest: ReadonlyMap<string, ModelManifestEntry> = new Map(Object.entries(published));
+
+const downloads = new Map<string, Promise<ArrayBuffer>>();
+let cacheOpening: Promise<Cache | undefined> | undefined;
+
+/** The store only saves a download, so nothing fails with it. */
+const goOnWithout = (): undefined => undefined;
+
+/** A changed file gets a new address, for every cache on the way. */
+function revisionUrl({ file, sha256 }: ModelManifestEntry): string {
+  return `./${file}?rev=${sha256.slice(0, deliveryConfig.revisionDigits)}`;
+}
+
+async function prune(cache: Cache): Promise<void> {
+  const current = [...modelManifest.values()].map((entry) => new URL(revisionUrl(entry), document.baseURI).href);
+  const outdated = (await cache.keys()).filter(({ url }) => !current.includes(url));
+  await Promise.allSettled(outdated.map((request) => cache.delete(request)));
+}
+
+async function openPrunedCache(): Promise<Cache | undefined> {
+  if (isPhoneApp || typeof caches === "undefined") return;
+  const cache = await caches.open(deliveryConfig.store);
+  await prune(cache).catch(goOnWithout);
+  return cache;
+}
+
+/** Opened once a page, also when that fails. */
+export function openModelCache(): Promise<Cache | undefined> {
+  cacheOpening ??= openPrunedCache().catch(goOnWithout);
+  return cacheOpening;
+}
+
+async function isPublished(bytes: ArrayBuffer, entry: ModelManifestEntry): Promise<boolean> {
+  const digest = new Uint8Array(await crypto.subtle.digest("SHA-256", bytes));
+  const digits = Array.from(digest, (byte) => byte.toString(16).padStart(2, "0")).join("");
+  return bytes.byteLength === entry.bytes && digits === entry.sha256;
+}
+
+/** The published bytes, from the store or the network. A damaged stored copy is replaced once. */
+export async function fetchVerifiedModel(
+  url: string,
+  entry: ModelManifestEntry,
+  bypassCache = false,
+): Promise<ArrayBuffer> {
+  const cache = await openModelCache();
+  const stored = bypassCache ? undefined : await cache?.match(url).catch(goOnWithout);
+  const response = stored ?? (await fetch(url, { signal: AbortSignal.timeout(deliveryConfig.timeLimit) }));
+  if (!response.ok) throw new Error(`Model HTTP ${response.status}`);
+  const copy = cache && !stored ? response.clone() : undefined;
+  const bytes = await response.arrayBuffer();
+  if (await isPublished(bytes, entry)) {
+    if (copy) cache?.put(url, copy).catch(goOnWithout);
+    return bytes;
+  }
+  if (!stored) throw new Error("Model integrity mismatch");
+  await cache?.delete(url).catch(goOnWithout);
+  return fetchVerifiedModel(url, entry, true);
+}
+
+function sharedDownload(entry: ModelManifestEntry): Promise<ArrayBuffer> {
+  const url = revisionUrl(entry);
+  let download = downloads.get(url);
+  if (!download) {
+    download = fetchVerifiedModel(url, entry).finally(() => downloads.delete(url));
+    downloads.set(url, download);
+  }
+  return download;
+}
+
+/** Loads the verified compressed copy of `path` if it can, and else the file itself. Run it through `assetQueue`. */
+export async function loadDeliveredModel(loader: GLTFLoader, path: string): Promise<GLTF> {
+  const folder = path.slice(0, path.lastIndexOf("/") + 1);
+  const name = path.slice(folder.length);
+  const entry = modelManifest.get(name);
+  if (entry && MeshoptDecoder.supported) {
+    try {
+      return await loader.setMeshoptDecoder(MeshoptDecoder).parseAsync(await sharedDownload(entry), folder);
+    } catch (error) {
+      console.warn(`Using original model after compressed delivery failure: ${name}`, error);
+    }
+  }
+  return withLoadLimit(loader.loadAsync(path), name);
+}

@@ -1,0 +1,54 @@
+import { mkdir, writeFile } from "node:fs/promises";
+import { Logger, NodeIO } from "@gltf-transform/core";
+import { ALL_EXTENSIONS, EXTMeshoptCompression } from "@gltf-transform/extensions";
+import { reorder, weld } from "@gltf-transform/functions";
+import { MeshoptEncoder } from "meshoptimizer";
+import type { Object3D } from "three";
+import { GLTFExporter } from "three/addons/exporters/GLTFExporter.js";
+import { compressedEnding, modelFolder, writeManifest } from "./manifest";
+
+/** As much of the page's `FileReader` as the exporter needs. */
+class BlobReader {
+  result: ArrayBuffer | undefined;
+  onloadend: (() => void) | undefined;
+
+  async readAsArrayBuffer(blob: Blob): Promise<void> {
+    this.result = await blob.arrayBuffer();
+    this.onloadend?.();
+  }
+}
+
+async function exportBinary(model: Object3D): Promise<Uint8Array> {
+  Object.assign(globalThis, { FileReader: BlobReader });
+  const binary = await new GLTFExporter().parseAsync(model, { binary: true, onlyVisible: false });
+  if (!(binary instanceof ArrayBuffer)) throw new Error(`${model.name} was not exported as a binary file`);
+  return new Uint8Array(binary);
+}
+
+/** Both files of an untextured model. Never quantised: the game's shaders read positions as metres. */
+export async function encodeModel(model: Object3D): Promise<{ plain: Uint8Array; compressed: Uint8Array }> {
+  await MeshoptEncoder.ready;
+  const io = new NodeIO()
+    .setLogger(new Logger(Logger.Verbosity.WARN))
+    .registerExtensions(ALL_EXTENSIONS)
+    .registerDependencies({ "meshopt.encoder": MeshoptEncoder });
+  const document = await io.readBinary(await exportBinary(model));
+  // A material's flags tell of shader patches, which no file can hold.
+  for (const material of document.getRoot().listMaterials()) material.setExtras({});
+  await document.transform(weld(), reorder({ encoder: MeshoptEncoder }));
+  const plain = await io.writeBinary(document);
+  document.createExtension(EXTMeshoptCompression).setRequired(true);
+  return { plain, compressed: await io.writeBinary(document) };
+}
+
+/** Writes <name>.glb and its compressed copy, and brings the manifest up to date. */
+export async function publishModel(name: string, model: Object3D): Promise<void> {
+  const { plain, compressed } = await encodeModel(model);
+  await mkdir(modelFolder, { recursive: true });
+  await writeFile(`${modelFolder}/${name}.glb`, plain);
+  await writeFile(`${modelFolder}/${name}${compressedEnding}`, compressed);
+  await writeManifest();
+  console.log(
+    `${name}.glb  ${Math.round(plain.length / 1000)} KB, compressed ${Math.round(compressed.length / 1000)} KB`,
+  );
+}
