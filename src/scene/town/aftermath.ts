@@ -74,7 +74,16 @@ function addDebris(build: AftermathBuild, obstacles: readonly Obstacle[]): void 
   }
 }
 
-function addBackdropCity({ statics, darkConcrete, glass, draw }: AftermathBuild): void {
+/** On the wall whose upper edge has its middle at the point. */
+function addBackdropWindows({ statics, glass }: AftermathBuild, [x, height, z]: Triple, heading: number): void {
+  const wall = place(statics, new Group(), [x, 0, z], heading);
+  for (const y of stepsBelow(2, height - 1, 2.4)) {
+    for (const column of [-2, 0, 2]) addBox(wall, glass, [0.82, 1.2, 0.03], [column, y, 0]);
+  }
+}
+
+function addBackdropCity(build: AftermathBuild): void {
+  const { statics, darkConcrete, draw } = build;
   const { reach, spacing, farSide, cameraSide } = backdropConfig;
   const plaster = scannedMasonryMaterial(0x838e86, "plaster", 0.12);
   for (const along of stepsBelow(-reach * spacing, reach * spacing + 1, spacing)) {
@@ -86,11 +95,10 @@ function addBackdropCity({ statics, darkConcrete, glass, draw }: AftermathBuild)
       const size: Triple = [7 + 4 * draw(), height, 8 + 5 * draw()];
       addBox(statics, plaster, size, [x, height / 2, z]);
       addBox(statics, darkConcrete, [8, 0.4, 9], [x, height + 0.22, z]);
-      const faceZ = z - (side * size[2]) / 2;
-      for (const y of stepsBelow(2, height - 1, 2.4)) {
-        for (const column of [-2, 0, 2]) addBox(statics, glass, [0.82, 1.2, 0.03], [x + column, y, faceZ]);
-      }
-      addBox(statics, plaster, [9, height, 8], [side * (distance + 1 + 9 * draw()), height / 2, along]);
+      addBackdropWindows(build, [x, height, z - (side * size[2]) / 2], 0);
+      const flankX = side * (distance + 1 + 9 * draw());
+      addBox(statics, plaster, [9, height, 8], [flankX, height / 2, along]);
+      if (side < 0) addBackdropWindows(build, [flankX + 4.5, height, along], quarterTurn);
     }
   }
 }

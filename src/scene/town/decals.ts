@@ -38,7 +38,11 @@ function paintScorch(brush: Brush, draw: () => number): void {
     const radius = 174 + 15 * Math.sin(5 * angle) + 19 * draw();
     return [256 + radius * Math.cos(angle), 256 + radius * Math.sin(angle)];
   });
+  // A halo of soot, without which the blot reads as a hole in the road.
+  brush.shadowColor = "#101410";
+  brush.shadowBlur = 36;
   fillPolygon(brush, "#272c2be8", outline);
+  brush.shadowColor = "transparent";
   strokePath(brush, "#10141038", 12);
   strokePath(brush, "#151a17a0", 4);
   brush.save();

@@ -6,11 +6,12 @@ import { sides, stepsBelow, upTo } from "./pieces";
 import { addGeometry, addRing, type Pair, revealFrame, tipSideways } from "./shapes";
 
 /** Metres. A building taller than `upperBandAbove` gets a band of windows over its front. */
-const facilityConfig = { widest: 11.6, tallest: 4.25, nameDrop: 0.47, upperBandAbove: 5.8 } as const;
+const facilityConfig = { widest: 11.6, tallest: 4.25, nameDrop: 0.47, upperBandAbove: 5.8, glazingRow: 0.8 } as const;
 
 interface FacilityFront extends FrontageKit {
   accent: Material;
   signs: Material;
+  slot: number;
   width: number;
   top: number;
   nameY: number;
@@ -29,8 +30,8 @@ function addReveal({ root }: FacilityFront, material: Material, { name, at, oute
   addGeometry(root, revealFrame(...outer, ...inner, depth?.[0], depth?.[1]), material, [...at, 0]).name = name;
 }
 
-function addNameAndFraming(front: FacilityFront, slot: number): void {
-  const { root, boxes, rim, steel, dark, signs, width, top, nameY } = front;
+function addNameAndFraming(front: FacilityFront): void {
+  const { root, boxes, rim, steel, dark, signs, slot, width, top, nameY } = front;
   addGeometry(root, atlasRowPlane(width - 0.5, 0.72, slot), signs, [0, nameY, 0.28]).name = "facility-name";
   boxes(
     [dark, [width, top, 0.13], [0, top / 2, 0.065]],
@@ -93,12 +94,15 @@ function addHosePoint({ root, boxes, tube, link, steel, panel, accent, width }: 
   link(steel, [x - 0.18, 1.36, 0.42], [x + 0.18, 1.36, 0.42], 0.02);
 }
 
+/** Small panes, a few of them lit: plain glass of this size is a black slab. */
 function addClerestory(front: FacilityFront): void {
-  const { boxes, rim, steel, glass, width, top } = front;
+  const { boxes, rim, steel, panel, glass, material, width, top } = front;
   const height = front.height - top - 0.8;
   const y = (top + front.height - 0.35) / 2;
   const inner: Pair = [(width - 1.6) / 6, height - 0.2];
   const outer: Pair = [inner[0] + 0.12, height];
+  const rows = Math.ceil(inner[1] / facilityConfig.glazingRow);
+  const rowHeight = inner[1] / rows;
   boxes(
     [steel, [width - 0.35, height, 0.16], [0, y, 0.08]],
     [rim, [width - 0.1, 0.12, 0.36], [0, y - height / 2 - 0.06, 0.18]],
@@ -106,8 +110,16 @@ function addClerestory(front: FacilityFront): void {
   for (const side of sides) boxes([steel, [0.12, height, 0.3], [side * (width / 2 - 0.17), y, 0.16]]);
   for (const pane of upTo(6)) {
     const x = ((pane - 2.5) * (width - 0.5)) / 6;
-    boxes([glass, [...inner, 0.035], [x, y, 0.185]]);
-    addReveal(front, steel, { name: "clerestory-reveal", at: [x, y], outer, inner, depth: [0.18, 0.3] });
+    boxes([glass, [...inner, 0.035], [x, y, 0.185]], [panel, [0.04, inner[1], 0.04], [x, y, 0.22]]);
+    for (const row of upTo(rows)) {
+      const rowY = y - inner[1] / 2 + row * rowHeight;
+      boxes([panel, [inner[0], 0.04, 0.04], [x, rowY, 0.22]]);
+      if ((3 * pane + 5 * row + front.slot) % 7 > 1) continue;
+      const side = sides[(pane + row) % 2];
+      const at = [x + (side * inner[0]) / 4, rowY + rowHeight / 2, 0.205] as const;
+      boxes([material(litGlass), [inner[0] / 2, rowHeight, 0.01], at]);
+    }
+    addReveal(front, panel, { name: "clerestory-reveal", at: [x, y], outer, inner, depth: [0.18, 0.3] });
   }
 }
 
@@ -137,11 +149,12 @@ function addContainmentDoor(front: FacilityFront): void {
   addGeometry(root, atlasRowPlane(3.55, 0.18, hazardRow), signs, [0, 0.13, 0.376]);
 }
 
+/** They sit on the cornice, clear of the name. */
 function addLamps({ boxes, steel, material, top }: FacilityFront): void {
   for (const side of sides) {
     boxes(
-      [steel, [0.7, 0.15, 0.28], [2.1 * side, top - 0.23, 0.3]],
-      [material(litGlass), [0.47, 0.073, 0.025], [2.1 * side, top - 0.23, 0.45]],
+      [steel, [0.7, 0.15, 0.28], [2.1 * side, top + 0.17, 0.2]],
+      [material(litGlass), [0.47, 0.073, 0.025], [2.1 * side, top + 0.17, 0.35]],
     );
   }
 }
@@ -193,9 +206,10 @@ export function buildFacilityFrontage(
   const kit = frontageKit(material, frontageName("facility", facilitySigns[district][slot].name));
   const width = Math.min(wallWidth - 0.65, widest);
   const top = Math.min(height - 0.3, tallest);
-  const front = { ...kit, accent: accentMaterial(kit, district), signs, width, top, nameY: top - nameDrop, height };
+  const accent = accentMaterial(kit, district);
+  const front = { ...kit, accent, signs, slot, width, top, nameY: top - nameDrop, height };
   const style = district === 1 ? industrial : containment;
-  addNameAndFraming(front, slot);
+  addNameAndFraming(front);
   for (const addFitting of style.street) addFitting(front);
   if (height > upperBandAbove) style.upperBand(front);
   return kit.root;

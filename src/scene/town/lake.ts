@@ -8,7 +8,16 @@ export interface LakeWater {
 }
 
 /** `clearance`: how far above the ground, which runs on under the lake, the deepest trough stays. Metres. */
-const lakeConfig = { length: 110, width: 13, level: 0.035, z: 49, clearance: 0.01 } as const;
+const lakeConfig = {
+  length: 110,
+  width: 13,
+  level: 0.035,
+  z: 49,
+  clearance: 0.01,
+  segments: [64, 12],
+  openWidth: 24,
+} as const;
+const boardwalkEdge = 44.7; // its z
 
 const waters = {
   harbor: { color: 0x417d88, roughness: 0.3, opacity: 0.93, foam: 0.4 },
@@ -31,17 +40,17 @@ const waves: StagePatch = {
   `,
   begin_vertex: /* glsl */ `
     transformed.z += max(0.04 * sin(swell) + 0.018 * sin(chop), deepestTrough);
-    vLakeUv = uv;
+    vLakeUv = position.xy / vec2(${lakeConfig.length}, ${lakeConfig.width}) + 0.5;
     vLakePosition = (modelMatrix * vec4(transformed, 1.0)).xyz;
   `,
 };
 
 const ripples: StagePatch = {
-  head: `${shared} uniform float foamWeight;`,
+  head: `${shared} uniform float foamWeight; const vec3 foamColor = vec3(0.66, 0.79, 0.75);`,
   color_fragment: /* glsl */ `
     float ripple = sin(210.0 * vLakeUv.x + sin(43.0 * vLakeUv.y - 0.7 * lakeTime)) * sin(65.0 * vLakeUv.y + 0.4 * lakeTime);
     float foam = smoothstep(0.72, 0.94, ripple) * smoothstep(0.88, 0.98, vLakeUv.y);
-    diffuseColor.rgb = mix(diffuseColor.rgb * (0.93 + 0.045 * ripple), vec3(0.66, 0.79, 0.75), foamWeight * foam);
+    diffuseColor.rgb = mix(diffuseColor.rgb * (0.93 + 0.045 * ripple), foamColor, foamWeight * foam);
   `,
 };
 
@@ -54,9 +63,41 @@ const glitter: StagePatch = {
   `,
 };
 
+/** Seen from above by day, the slow waves alone leave a flat sheet, and their foam lies under the boardwalk. */
+const wavelets: StagePatch = {
+  alphamap_fragment: /* glsl */ `
+    vec2 drift = vLakePosition.xz * vec2(0.8, 1.7);
+    float crests = 0.0;
+    vec2 slope = vec2(0.0);
+    for (float octave = 1.0; octave < 6.0; octave++) {
+      vec2 heading = vec2(sin(2.4 * octave), cos(2.4 * octave));
+      float phase = dot(drift, heading) * (0.7 + 0.75 * octave) + lakeTime * (0.6 + 0.25 * octave);
+      float crest = exp(sin(phase) - 1.0);
+      crests += 0.2 * crest;
+      slope += heading * crest * cos(phase);
+      drift -= 0.4 * heading * crest * cos(phase);
+    }
+    float offshore = vLakePosition.z - ${boardwalkEdge.toFixed(1)};
+    float lapping = offshore + 0.2 * sin(0.9 * vLakePosition.x + lakeTime) - 2.2 * (crests - 0.45);
+    float froth = max(0.5 * (1.0 - smoothstep(0.1, 0.6, lapping)), 0.3 * smoothstep(0.68, 0.82, crests));
+    diffuseColor.rgb *= (0.45 + 0.85 * crests) * mix(1.0, 0.6, smoothstep(0.0, 11.0, offshore));
+    diffuseColor.rgb = mix(diffuseColor.rgb + 0.03 * crests, foamColor, froth);
+  `,
+  normal_fragment_maps: "normal = normalize(normal - 0.12 * mat3(viewMatrix) * vec3(slope.x, 0.0, slope.y));",
+};
+
+/** Carries the water on under the camera, which would else see the lake's far bank. */
+function openWater(material: MeshStandardMaterial): Mesh {
+  const { length, width, segments, openWidth } = lakeConfig;
+  const plane = new PlaneGeometry(length, openWidth, segments[0], openWidth);
+  const water = new Mesh(plane.translate(0, -(width + openWidth) / 2, 0), material);
+  water.receiveShadow = true;
+  return water;
+}
+
 /** The lake along the town's edge; `memory` is the darker, calmer water of the coastal film. */
 export function createLakeWater(district: number, memory = false): LakeWater {
-  const { length, width, level, z, clearance } = lakeConfig;
+  const { length, width, level, z, clearance, segments } = lakeConfig;
   const daytime = district === 3 ? waters.harbor : waters.refuge;
   const { foam, ...finish } = memory ? waters.memory : daytime;
   const lakeTime = { value: 0 };
@@ -64,13 +105,14 @@ export function createLakeWater(district: number, memory = false): LakeWater {
     key: `lakeshore-water-v1-${district}${memory ? "-film" : ""}`,
     uniforms: { lakeTime, foamWeight: { value: foam }, deepestTrough: { value: memory ? -1 : clearance - level } },
     vertex: waves,
-    fragment: memory ? { ...ripples, ...glitter } : ripples,
+    fragment: { ...ripples, ...(memory ? glitter : wavelets) },
   });
-  const mesh = new Mesh(new PlaneGeometry(length, width, 64, 12), material);
+  const mesh = new Mesh(new PlaneGeometry(length, width, ...segments), material);
   mesh.name = "lake-erie-water";
   mesh.rotation.x = -quarterTurn;
   mesh.position.set(0, level, z);
   mesh.receiveShadow = true;
+  if (!memory) mesh.add(openWater(material));
   return {
     mesh,
     update(time, reducedMotion) {
