@@ -38,14 +38,16 @@ function paintScorch(brush: Brush, draw: () => number): void {
     const radius = 174 + 15 * Math.sin(5 * angle) + 19 * draw();
     return [256 + radius * Math.cos(angle), 256 + radius * Math.sin(angle)];
   });
-  // A halo of soot, without which the blot reads as a hole in the road.
+  // Thin, and in a halo of soot: a solid blot reads as a hole in the road.
+  brush.save();
+  brush.globalAlpha = 0.3;
   brush.shadowColor = "#101410";
-  brush.shadowBlur = 36;
+  brush.shadowBlur = 56;
   fillPolygon(brush, "#272c2be8", outline);
   brush.shadowColor = "transparent";
   strokePath(brush, "#10141038", 12);
   strokePath(brush, "#151a17a0", 4);
-  brush.save();
+  brush.globalAlpha = 1;
   brush.clip();
   for (const speck of upTo(11_000)) {
     const size = 0.6 + 2 * draw();

@@ -110,7 +110,7 @@ function addFlank(wreck: Wreck, side: number): void {
   addBoxes(root, [
     [metal, [0.022, 0.025, 1.22], [1.035 * side, 0.62, -0.3]],
     [metal, [0.035, 0.034, 0.19], [1.03 * side, 0.78, -0.25]], // door handle
-    [dark, [0.38, 0.37, 0.21], [0.39 * side, 1.05, -0.47], [-0.12, 0, 0]], // seat
+    [dark, [0.38, 0.37, 0.21], [0.39 * side, roof - 0.38, -0.47], [-0.12, 0, 0]], // seat
     [dark, [0.4, 0.13, 0.39], [0.38 * side, 0.88, -0.2]],
     [corrosion, [0.12, 0.1, 0.36], [0.9 * side, 0.56, -1.7], [0, 0, 0.15 * side]],
     [glass, [0.25, 0.14, 0.06], [0.71 * side, 0.67, 1.87]], // lights
