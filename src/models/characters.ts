@@ -35,8 +35,13 @@ export class FieldCharacters {
 
   /** Never fails: a failure lands in `error`. */
   async load(): Promise<void> {
-    await loadStreetCar();
-    this.error = notBuilt("FieldCharacters.load", "Character assets unavailable");
+    try {
+      await loadStreetCar();
+      this.error = notBuilt("FieldCharacters.load", "Character assets unavailable");
+    } catch (error) {
+      console.warn("The street car did not load", error);
+      this.error = String(error);
+    }
   }
 
   animate(

@@ -1,14 +1,15 @@
-import { Group } from "three";
-import { notBuilt } from "../../core/not-built";
+import type { Group } from "three";
 import { vehicleTable } from "../../core/tables";
 import { sharedClone } from "../merging";
+import { buildClassicCoupe } from "./classic-coupe";
+import { buildClassicCruiser } from "./classic-cruiser";
 import { buildBlessedMotorcycle } from "./motorcycle";
 
 const classicBuilders = {
   motorcycle: buildBlessedMotorcycle,
-  chevelle: () => notBuilt("buildClassicCoupe", new Group()),
-  corvette: () => notBuilt("buildClassicCoupe", new Group()),
-  caddy: () => notBuilt("buildClassicCruiser", new Group()),
+  chevelle: () => buildClassicCoupe("chevelle"),
+  corvette: () => buildClassicCoupe("corvette"),
+  caddy: buildClassicCruiser,
 } as const;
 
 type ClassicKind = keyof typeof classicBuilders;

@@ -1,0 +1,176 @@
+import {
+  BufferGeometry,
+  CatmullRomCurve3,
+  Float32BufferAttribute,
+  type Material,
+  MathUtils,
+  type Object3D,
+  TubeGeometry,
+  Vector3,
+} from "three";
+import { toCreasedNormals } from "three/addons/utils/BufferGeometryUtils.js";
+import { sides, type Triple, upTo } from "../../scene/town/pieces";
+import { addGeometry, type Pair } from "../../scene/town/shapes";
+
+/** One cut across a body or a glasshouse, in metres. A profile's rows run from the tail to the nose. */
+export type ProfileRow = readonly [z: number, halfWidth: number, shoulder: number, deck: number, floor: number];
+export type Profile = readonly ProfileRow[];
+
+/** The circle cut out over each wheel, at z = ±axle. */
+export interface WheelArch {
+  axle: number;
+  height: number;
+  radius: number;
+}
+
+/** A ring of points (x, y) at one z, from the -x side over the top. */
+type Section = readonly [z: number, ring: readonly Pair[]];
+
+const shellConfig = { archSteps: 16, leastFlank: 0.065, leastCrown: 0.035, crease: MathUtils.degToRad(48) } as const; // m
+const trimConfig = { proud: 0.009, arch: 0.015, door: 0.008, belt: 0.012, seam: 0.004 } as const; // m; radii but for the first
+
+/** Limited so that the curve never overshoots a row. */
+function slopeAt(rows: Profile, index: number, column: number): number {
+  const secant = (from: number) => (rows[from + 1][column] - rows[from][column]) / (rows[from + 1][0] - rows[from][0]);
+  const left = secant(Math.max(0, index - 1));
+  const right = secant(Math.min(rows.length - 2, index));
+  if (left * right <= 0) return 0;
+  return Math.sign(left) * Math.min(Math.abs(left + right) / 2, 2 * Math.abs(left), 2 * Math.abs(right));
+}
+
+export function sampleProfile(rows: Profile, z: number): ProfileRow {
+  const next = rows.findIndex((row) => row[0] >= z);
+  if (next <= 0) return rows[next === 0 ? 0 : rows.length - 1];
+  const length = rows[next][0] - rows[next - 1][0];
+  const share = (z - rows[next - 1][0]) / length;
+  const value = (column: number): number => {
+    const [from, to] = [rows[next - 1][column], rows[next][column]];
+    const lean = (1 - share) * slopeAt(rows, next - 1, column) - share * slopeAt(rows, next, column);
+    const curved = MathUtils.lerp(from, to, MathUtils.smoothstep(share, 0, 1)) + length * share * (1 - share) * lean;
+    return MathUtils.clamp(curved, Math.min(from, to), Math.max(from, to));
+  };
+  return [z, value(1), value(2), value(3), value(4)];
+}
+
+/** The shell as it is built at z: its lower edge clears the wheel, and lifts shoulder and deck where it has to. */
+export function shellAt(rows: Profile, arch: WheelArch, z: number) {
+  const [, halfWidth, plainShoulder, deck, floor] = sampleProfile(rows, z);
+  const fromAxle = Math.abs(Math.abs(z) - arch.axle);
+  const rise = Math.sqrt(Math.max(0, arch.radius ** 2 - fromAxle ** 2));
+  const edge = fromAxle < arch.radius + 1e-9 ? Math.max(floor, arch.height + rise) : floor;
+  const shoulder = Math.max(plainShoulder, edge + shellConfig.leastFlank);
+  return { halfWidth, floor, edge, shoulder, top: Math.max(deck, shoulder + shellConfig.leastCrown) };
+}
+
+/** Completes the +x half of a ring, given from the bottom up. */
+export function mirroredRing(half: readonly Pair[]): Pair[] {
+  return [...half.map(([x, y]): Pair => [-x, y]), ...half.toReversed()];
+}
+
+/** A closed skin over the sections, smooth but for its sharp edges. */
+export function loftSections(sections: readonly Section[]): BufferGeometry {
+  const count = sections[0][1].length;
+  const last = (sections.length - 1) * count;
+  const skin = upTo(last).flatMap((corner) => {
+    const beside = corner - (corner % count) + ((corner + 1) % count);
+    return [corner, corner + count, beside, beside, corner + count, beside + count];
+  });
+  const caps = upTo(count - 2).flatMap((fan) => [0, fan + 1, fan + 2, last, last + fan + 2, last + fan + 1]);
+  const positions = sections.flatMap(([z, ring]) => ring.flatMap(([x, y]) => [x, y, z]));
+  const uvs = sections.flatMap(([z, ring]) => ring.flatMap((_, point) => [point / (count - 1), (z + 3) / 6]));
+  const geometry = new BufferGeometry()
+    .setAttribute("position", new Float32BufferAttribute(positions, 3))
+    .setAttribute("uv", new Float32BufferAttribute(uvs, 2))
+    .setIndex([...skin, ...caps]);
+  return toCreasedNormals(geometry, shellConfig.crease);
+}
+
+/** Points (y, z) over one wheel, from the front to the back. */
+export function archPoints({ height, radius }: WheelArch, axleZ: number): Pair[] {
+  return upTo(shellConfig.archSteps + 1).map((step) => {
+    const angle = (step * Math.PI) / shellConfig.archSteps;
+    return [height + radius * Math.sin(angle), axleZ + radius * Math.cos(angle)];
+  });
+}
+
+/** The z of every section of a shell. */
+export function shellStations(rows: Profile, arch: WheelArch): number[] {
+  const [tail, nose] = [rows[0][0], rows[rows.length - 1][0]];
+  const thirds = rows
+    .slice(1)
+    .flatMap(([z], index) => [0, 1, 2].map((third) => MathUtils.lerp(z, rows[index][0], third / 3)));
+  const overWheels = sides.flatMap((end) => archPoints(arch, end * arch.axle).map(([, z]) => z));
+  return [tail, ...thirds, ...overWheels.filter((z) => z > tail && z < nose)]
+    .sort((one, other) => one - other)
+    .filter((z, index, all) => index === 0 || z - all[index - 1] > 1e-6);
+}
+
+export function sculptBodyShell(rows: Profile, arch: WheelArch): BufferGeometry {
+  const geometry = loftSections(
+    shellStations(rows, arch).map((z) => {
+      const { halfWidth, floor, edge, shoulder, top } = shellAt(rows, arch, z);
+      // biome-ignore format: one half of the ring
+      return [z, mirroredRing([
+        [0.64 * halfWidth, floor], [halfWidth, edge], [halfWidth, shoulder],
+        [0.93 * halfWidth, MathUtils.lerp(shoulder, top, 0.65)], [0.7 * halfWidth, top],
+      ])];
+    }),
+  );
+  geometry.userData = { wheelArches: arch, panelSculptVersion: 3 };
+  return geometry;
+}
+
+export function loftGlasshouse(rows: Profile): BufferGeometry {
+  return loftSections(
+    // biome-ignore format: one half of the ring
+    rows.map(([z, halfWidth, shoulder, roof, base]) => [z, mirroredRing([
+      [0.86 * halfWidth, base], [halfWidth, Math.min(base + 0.13, shoulder - 0.005)], [halfWidth, shoulder],
+      [0.89 * halfWidth, MathUtils.lerp(shoulder, roof, 0.65)], [0.78 * halfWidth, roof], [0.34 * halfWidth, roof + 0.012],
+    ])]),
+  );
+}
+
+export function addTrimTube(group: Object3D, material: Material, points: readonly Triple[], radius: number): void {
+  const curve = new CatmullRomCurve3(points.map((point) => new Vector3(...point)));
+  addGeometry(group, new TubeGeometry(curve, Math.max(4, 2 * points.length), radius, 4), material, [0, 0, 0]);
+}
+
+/** Arch trims, door outlines, belt creases and the seams of hood and boot. */
+export function addTrimLines(
+  group: Object3D,
+  rows: Profile,
+  arch: WheelArch,
+  archTrim: Material,
+  seam: Material,
+): void {
+  const onDeck = (across: number, z: number): Triple => {
+    const { halfWidth, top } = shellAt(rows, arch, z);
+    return [across * halfWidth, top + trimConfig.seam, z];
+  };
+  const [back, front] = [0.65 - arch.axle, arch.axle - 0.67];
+  const hoodSteps = upTo(13).map((step) => MathUtils.lerp(front + 0.2, rows[rows.length - 1][0] - 0.22, step / 12));
+  for (const side of sides) {
+    const onFlank = (y: number, z: number): Triple => [side * (sampleProfile(rows, z)[1] + trimConfig.proud), y, z];
+    const onBelt = (z: number) => onFlank(sampleProfile(rows, z)[2] - 0.06, z);
+    for (const end of sides) {
+      const points = archPoints(arch, end * arch.axle).map(([y, z]) => onFlank(y + 0.018, z));
+      addTrimTube(group, archTrim, points, trimConfig.arch);
+    }
+    const sill = [back + 0.12, back / 2, 0, front / 2, front - 0.1].map((z) => onFlank(0.56, z));
+    const door = [onBelt(back), onFlank(0.64, back), ...sill, onFlank(0.66, front), onBelt(front)];
+    addTrimTube(group, seam, door, trimConfig.door);
+    addTrimTube(group, archTrim, [back, back / 2, 0, front / 2, front].map(onBelt), trimConfig.belt);
+    addTrimTube(
+      group,
+      seam,
+      hoodSteps.map((z) => onDeck(0.62 * side, z)),
+      trimConfig.seam,
+    );
+  }
+  addTrimTube(
+    group,
+    seam,
+    [-0.67, 0, 0.67].map((across) => onDeck(across, rows[0][0] + 0.62)),
+    trimConfig.seam,
+  );
+}
