@@ -4,7 +4,7 @@ import {
   ArrowRight,
   Axe,
   Backpack,
-  Bike,
+  Motorbike as Bike,
   Binoculars,
   Bomb,
   BookOpen,

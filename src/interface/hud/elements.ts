@@ -7,11 +7,11 @@ import { mapSize } from "./map-figures";
 
 // biome-ignore format: one row for each
 const abilities = [
-  { action: "transitioner", label: weaponTable.transitioner.name, icon: "Zap", caption: "5-SPEED", countId: "cells-count", count: 3 },
-  { action: "grenade", label: "Throw grenade", icon: "CircleDashed", caption: "GRENADE", countId: "grenade-count", count: 4 },
-  { action: "bomb", label: "Plant bomb", icon: "Bomb", caption: "BOMB", countId: "bomb-count", count: 2 },
-  { action: "helicopter", label: "Call helicopter", icon: "Radar", caption: "GUNSHIP", countId: "heli-count", count: 2 },
-  { action: "plane", label: "Call air strike", icon: "Plane", caption: "AIR STRIKE", countId: "plane-count", count: 1 },
+  { action: "transitioner", key: "F", label: weaponTable.transitioner.name, icon: "Zap", caption: "5-SPEED", countId: "cells-count", count: 3 },
+  { action: "grenade", key: "G", label: "Throw grenade", icon: "CircleDashed", caption: "GRENADE", countId: "grenade-count", count: 4 },
+  { action: "bomb", key: "B", label: "Plant bomb", icon: "Bomb", caption: "BOMB", countId: "bomb-count", count: 2 },
+  { action: "helicopter", key: "H", label: "Call helicopter", icon: "Radar", caption: "GUNSHIP", countId: "heli-count", count: 2 },
+  { action: "plane", key: "J", label: "Call air strike", icon: "Plane", caption: "AIR STRIKE", countId: "plane-count", count: 1 },
 ];
 
 const mapDescription =
@@ -124,9 +124,9 @@ const loadout = html`
     <div id="transition-track">${[1, 2, 3, 4, 5].map((gear) => html`<span data-gear="${gear}">${gear}</span>`)}</div>
   </div>`;
 
-function abilityButton({ action, label, icon, caption, countId, count }: (typeof abilities)[number]): Markup {
+function abilityButton({ action, key, label, icon, caption, countId, count }: (typeof abilities)[number]): Markup {
   return html`
-    <button type="button" id="${action}-button" class="ability${action === "transitioner" && " legendary"}" data-action="${action}" title="${label}" aria-label="${label}">
+    <button type="button" id="${action}-button" class="ability${action === "transitioner" && " legendary"}" data-action="${action}" data-key="${key}" title="${label}" aria-label="${label}">
       ${iconMarkup(icon)}<span>${caption}</span><b id="${countId}">${count}</b>
     </button>`;
 }
@@ -138,7 +138,7 @@ const controls = html`
   ${loadout}
   <nav class="ability-bar" aria-label="Combat abilities">${abilities.map(abilityButton)}</nav>
   <div class="right-controls">
-    <button type="button" id="dodge-button" class="dodge-button" data-action="dodge" title="Dodge" aria-label="Dodge">${iconMarkup("ChevronsRight")}<b id="dodge-count"></b></button>
+    <button type="button" id="dodge-button" class="dodge-button" data-action="dodge" data-key="SPACE" title="Dodge" aria-label="Dodge">${iconMarkup("ChevronsRight")}<b id="dodge-count"></b></button>
     <div id="aim-stick" class="stick aim-stick" aria-label="Aim and fire">
       <div class="stick-ring"></div><div class="stick-knob">${iconMarkup("Crosshair")}</div>
     </div>

@@ -1,0 +1,187 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { inSimpleStickZone } from "../../src/app/stick";
+import type { TabOptions } from "../../tools/browser/tab";
+import { openPage } from "./open-page";
+
+// biome-ignore format: a list of names
+const hudBoxes = [
+  ".brand", ".wave-readout", ".top-actions", ".vitals", ".map-panel", "#rescue-guide", "#boss-hud", "#toast",
+  "#combat-caption", ".loadout", ".stick", ".ability", ".dodge-button", "#fire-button", "#vehicle-action",
+  "#simple-action", "#phone-stock",
+].join();
+
+async function openHud(options?: TabOptions): Promise<Page> {
+  const { page } = await openPage({ path: "fixtures/interface.html", scene: "play", ...options });
+  await page.waitForFunction(() => window.interfaceFixture);
+  return page;
+}
+
+/** Runs in the page: boss bar, tracker, caption, toast and vehicle button, all at once. */
+function crowdHud(): void {
+  const { ui, run } = window.interfaceFixture;
+  const target = { x: 30, z: -20 };
+  const points = [{ x: 0, z: 5 }, { x: 0, z: -20 }, target];
+  const detail = "Stay inside the ring until the link holds. Infected nearby jam the signal.";
+  ui.updateRescue(
+    { marker: "relay", step: "meet", title: "Reach the radio relay", detail, target, distance: 39, progress: null },
+    { x: 2000, y: 0 },
+    undefined,
+    { points, marker: "relay", distance: 55 },
+    "1 gunship / up to 25 HP + 35 shield / 350 score",
+  );
+  ui.combatCaption(
+    "rescue-ready",
+    0,
+    "Rovan, there are people alive in this district. Clear a way and bring them home.",
+  );
+  ui.toast("FINAL STAND / RESERVES LOADED / MEDKIT MARKED", 1, "reward");
+  run.bossArrival = { x: 0, z: 20, time: 2 };
+  ui.update(run, "MOTORCYCLE", 0);
+  ui.updateSupport(run, 5, 0);
+}
+
+function measure(page: Page) {
+  return page.$$eval(hudBoxes, (elements) =>
+    elements.flatMap((element) => {
+      const { left, top, right, bottom, width } = element.getBoundingClientRect();
+      const takesTouches = element.matches("button, :has(button)");
+      return width > 0 ? [{ name: element.id || element.className, left, top, right, bottom, takesTouches }] : [];
+    }),
+  );
+}
+
+type Edges = Record<"left" | "top" | "right" | "bottom", number>;
+
+function overlap(a: Edges, b: Edges): boolean {
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}
+
+test.each([
+  [1280, 720, false],
+  [844, 390, true],
+  [667, 375, true],
+  [390, 844, true],
+])("at %d x %d a crowded HUD covers neither itself nor the middle of the street", async (width, height, touch) => {
+  const page = await openHud({ size: { width, height }, touch });
+  const middle = { left: width / 4, right: width * 0.75, top: height / 4, bottom: height * 0.75 };
+  const faults: string[] = [];
+  for (const controlMode of ["simple", "advanced"] as const) {
+    for (const leftHanded of [false, true]) {
+      await page.evaluate(
+        (layout) => {
+          const { ui } = window.interfaceFixture;
+          Object.assign(ui.settings, layout);
+          ui.controlLayout();
+          ui.clearTransient();
+        },
+        { controlMode, leftHanded },
+      );
+      await page.evaluate(crowdHud);
+      const boxes = await measure(page);
+      expect(boxes.map(({ name }) => name)).toEqual(expect.arrayContaining(["boss-hud", "toast", "rescue-guide"]));
+      for (const [index, box] of boxes.entries()) {
+        const fault = (what: string) => faults.push(`${controlMode}, left ${leftHanded}: ${box.name} ${what}`);
+        if (box.left < 0 || box.top < 0 || box.right > width || box.bottom > height) fault("leaves the window");
+        if (overlap(box, middle)) fault("is in the middle");
+        for (const other of boxes.slice(index + 1)) if (overlap(box, other)) fault(`meets ${other.name}`);
+        const inZone = inSimpleStickZone(leftHanded ? box.right : box.left, box.bottom, width, height, leftHanded);
+        if (touch && controlMode === "simple" && box.takesTouches && inZone) fault("takes the stick's touches");
+      }
+    }
+  }
+  expect(faults).toEqual([]);
+});
+
+test("refreshing an unchanged run leaves the page alone", async () => {
+  const page = await openHud();
+  await page.evaluate(crowdHud);
+  const changes = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    ui.divineCue(null);
+    const watcher = new MutationObserver(() => {});
+    watcher.observe(document.body, { subtree: true, attributes: true, childList: true, characterData: true });
+    for (let turn = 0; turn < 20; turn++) {
+      ui.update(run, "MOTORCYCLE", 0.08);
+      ui.updateSupport(run, 5, 0);
+      ui.divineCue(null);
+    }
+    return watcher.takeRecords().map(({ target, attributeName }) => `${target.nodeName} ${attributeName}`);
+  });
+  expect(changes).toEqual([]);
+});
+
+test("rewards take turns on the toast line, and return after a warning or a banner", async () => {
+  const page = await openHud({ size: { width: 1280, height: 720 } });
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(60_000);
+  const lineAfter = async (milliseconds: number) => {
+    await page.clock.runFor(milliseconds);
+    return (await page.locator(".hud-line > .visible").allTextContents()).join();
+  };
+  await page.evaluate(() => {
+    const { ui } = window.interfaceFixture;
+    for (const text of ["A", "B", "B", "C"]) ui.toast(text, 0, "reward");
+    ui.toast("DROPPED");
+  });
+  expect([await lineAfter(4499), await lineAfter(1)]).toEqual(["A", "B"]);
+  await page.evaluate(() => window.interfaceFixture.ui.toast("WARNING", 1));
+  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(4499), await lineAfter(1)]).toEqual([
+    "WARNING",
+    "B",
+    "B",
+    "C",
+  ]);
+  await page.evaluate(() => window.interfaceFixture.ui.banner("WAVE"));
+  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(4500)]).toEqual(["WAVE", "C", ""]);
+});
+
+test("milestone cards show one after the other, and end with their run", async () => {
+  const page = await openHud();
+  const cards = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    const cardAfter = (refreshes: number, shown = run) => {
+      for (let turn = 0; turn < refreshes; turn++) ui.updateKillReward(shown, 1);
+      const card = ui.el("kill-reward");
+      return card.hidden ? "" : [...card.children].map((line) => line.textContent).join(" | ");
+    };
+    for (const kills of [4000, 4000, 10000]) ui.killReward(run, kills);
+    return [cardAfter(44), cardAfter(4), cardAfter(1, { ...run })];
+  });
+  expect(cards).toEqual([
+    "POWER UP | 4,000 ELIMINATED | +12% ATTACK POWER | NEXT POWER UP / 5,000",
+    "POWER UP | 10,000 ELIMINATED | +10% FIRE RATE + FULL SHIELD | ALL DISTRICT MILESTONES EARNED",
+    "",
+  ]);
+});
+
+test("the map has hero, boss, pickup and route where the street has them", async () => {
+  const page = await openHud({ scene: "boss" });
+  await page.evaluate(crowdHud);
+  const colors = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    Object.assign(run.player, { x: 0, z: 0, angle: 0 });
+    run.zombies = run.zombies.filter(({ kind }) => kind === "boss").map((boss) => ({ ...boss, x: -25, z: 25 }));
+    run.pickups = [{ id: 1, kind: "rocket", x: 25, z: 12.5, age: 0 }];
+    ui.drawMap(run);
+    const brush = document.querySelector("canvas")?.getContext("2d");
+    const colorAt = (x: number, y: number) =>
+      [...(brush?.getImageData(x, y, 1, 1).data.slice(0, 3) ?? [])].map((part) => part.toString(16)).join("");
+    const row = (y: number) => [85, 86, 87, 88, 89, 90].filter((x) => colorAt(x, y) === "ffffff").length;
+    const heroTapersDown = row(85) > row(89);
+    return {
+      hero: colorAt(88, 88),
+      heroTapersDown,
+      boss: colorAt(44, 132),
+      pickup: colorAt(132, 110),
+      route: [68, 69, 70, 71].map((y) => colorAt(88, y)),
+    };
+  });
+  expect(colors).toEqual({
+    hero: "ffffff",
+    heroTapersDown: true,
+    boss: "f86d73",
+    pickup: "e8cf76",
+    route: expect.arrayContaining(["ffc783"]),
+  });
+});
