@@ -26,7 +26,13 @@ export interface WheelArch {
 /** A ring of points (x, y) at one z, from the -x side over the top. */
 type Section = readonly [z: number, ring: readonly Pair[]];
 
-const shellConfig = { archSteps: 16, leastFlank: 0.065, leastCrown: 0.035, crease: MathUtils.degToRad(48) } as const; // m
+const shellConfig = {
+  archSteps: 16,
+  leastFlank: 0.065,
+  leastCrown: 0.035,
+  fenderDrop: 0.42,
+  crease: MathUtils.degToRad(48),
+} as const; // m
 const trimConfig = { proud: 0.009, arch: 0.015, door: 0.008, belt: 0.012, seam: 0.004 } as const; // m; radii but for the first
 
 /** Limited so that the curve never overshoots a row. */
@@ -58,7 +64,9 @@ export function shellAt(rows: Profile, arch: WheelArch, z: number) {
   const fromAxle = Math.abs(Math.abs(z) - arch.axle);
   const rise = Math.sqrt(Math.max(0, arch.radius ** 2 - fromAxle ** 2));
   const edge = fromAxle < arch.radius + 1e-9 ? Math.max(floor, arch.height + rise) : floor;
-  const shoulder = Math.max(plainShoulder, edge + shellConfig.leastFlank);
+  // A wider curve than the arch's own, or a low hood would buckle over the wheels.
+  const fender = arch.height + arch.radius - shellConfig.fenderDrop * fromAxle ** 2;
+  const shoulder = Math.max(plainShoulder, Math.max(edge, fender) + shellConfig.leastFlank);
   return { halfWidth, floor, edge, shoulder, top: Math.max(deck, shoulder + shellConfig.leastCrown) };
 }
 
@@ -120,14 +128,17 @@ export function sculptBodyShell(rows: Profile, arch: WheelArch): BufferGeometry 
   return geometry;
 }
 
+/** The +x half of a glasshouse's ring, from the base up. */
+export function glassOutline([, halfWidth, shoulder, roof, base]: ProfileRow): Pair[] {
+  // biome-ignore format: one half of the ring
+  return [
+    [0.86 * halfWidth, base], [halfWidth, Math.min(base + 0.13, shoulder - 0.005)], [halfWidth, shoulder],
+    [0.89 * halfWidth, MathUtils.lerp(shoulder, roof, 0.65)], [0.78 * halfWidth, roof], [0.34 * halfWidth, roof + 0.012],
+  ];
+}
+
 export function loftGlasshouse(rows: Profile): BufferGeometry {
-  return loftSections(
-    // biome-ignore format: one half of the ring
-    rows.map(([z, halfWidth, shoulder, roof, base]) => [z, mirroredRing([
-      [0.86 * halfWidth, base], [halfWidth, Math.min(base + 0.13, shoulder - 0.005)], [halfWidth, shoulder],
-      [0.89 * halfWidth, MathUtils.lerp(shoulder, roof, 0.65)], [0.78 * halfWidth, roof], [0.34 * halfWidth, roof + 0.012],
-    ])]),
-  );
+  return loftSections(rows.map((row) => [row[0], mirroredRing(glassOutline(row))]));
 }
 
 export function addTrimTube(group: Object3D, material: Material, points: readonly Triple[], radius: number): void {

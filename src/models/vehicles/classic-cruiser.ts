@@ -9,6 +9,7 @@ import {
   type CarShape,
   deckBand,
   disc,
+  dome,
   type Fitting,
   fitOut,
   lofted,
@@ -61,6 +62,7 @@ const cruiserFittings: readonly Fitting[] = [
   rod(chrome, 0.02, [-0.84, 1.72, 0.05], [0.84, 1.72, 0.05]),
   rod(chrome, 0.022, [-0.94, 1.15, 0.67], [0.94, 1.15, 0.67]),
   lofted(jade, tailFin, 1.13),
+  box(jade, [0.14, 0.42, 0.5], [1.105, 0.87, -2.76]),
   rod(chrome, 0.018, [1.13, 1.67, -3.01], [1.13, 1.66, -2.69]),
   rod(chrome, 0.018, [1.13, 1.66, -2.69], [1.13, 1.3, -1.72]),
   box(taillamp, [0.075, 0.35, 0.06], [1.13, 1.4, -3.02]),
@@ -92,8 +94,8 @@ const cruiserFittings: readonly Fitting[] = [
 
 const wheelDressing: readonly Fitting[] = [
   (wheel) => addGeometry(wheel, new TorusGeometry(0.35, 0.051, 6, 32), whitewall, [0.115, 0, 0], [0, quarterTurn, 0]),
-  disc(chrome, 0.285, 0.03, [0.155, 0, 0], quarterTurn),
-  disc(jade, 0.08, 0.03, [0.175, 0, 0], quarterTurn),
+  dome(chrome, [0.06, 0.285, 0.285], [0.15, 0, 0]),
+  disc(jade, 0.08, 0.03, [0.2, 0, 0], quarterTurn),
 ];
 
 export function buildClassicCruiser(): Group {

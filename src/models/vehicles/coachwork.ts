@@ -1,4 +1,4 @@
-import { Group, type Material, MathUtils, type Mesh, type Object3D, TorusGeometry } from "three";
+import { Group, type Material, MathUtils, type Mesh, type Object3D, SphereGeometry, TorusGeometry } from "three";
 import { addNamedGroup } from "../../scene/kit/parts";
 import { sides, type Triple, upTo } from "../../scene/town/pieces";
 import { addGeometry, type Pair } from "../../scene/town/shapes";
@@ -6,6 +6,7 @@ import { mergeMeshesByMaterial } from "../merging";
 import {
   addTrimLines,
   archPoints,
+  glassOutline,
   loftGlasshouse,
   loftSections,
   mirroredRing,
@@ -38,6 +39,7 @@ export interface CarSurfaces {
 export type Fitting = (parent: Object3D, shape: CarShape) => Mesh;
 
 const stripeLift = 0.004; // m
+const pillarSkin = 0.012; // m, to either side of the glass
 
 export function box(material: Material, size: Triple, at: Triple, turn: Triple = [0, 0, 0]): Fitting {
   return (parent) => {
@@ -60,9 +62,44 @@ export function hoop(material: Material, radius: number, tube: number, at: Tripl
   return (parent) => addGeometry(parent, new TorusGeometry(radius, tube, 6, 20), material, at);
 }
 
+/** A ball with three radii, such as a lens or a hubcap. */
+export function dome(material: Material, radii: Triple, at: Triple): Fitting {
+  return (parent) => addGeometry(parent, new SphereGeometry(1, 16, 8).scale(...radii), material, at);
+}
+
+/** The side of the glasshouse at z, from the base to the roof's edge. */
+function glassSide(rows: Profile, z: number): Pair[] {
+  const next = Math.max(
+    1,
+    rows.findIndex((row) => row[0] >= z),
+  );
+  const share = MathUtils.inverseLerp(rows[next - 1][0], rows[next][0], z);
+  const ahead = glassOutline(rows[next]);
+  return glassOutline(rows[next - 1])
+    .slice(0, -1)
+    .map(([x, y], point) => [MathUtils.lerp(x, ahead[point][0], share), MathUtils.lerp(y, ahead[point][1], share)]);
+}
+
+/** Panels that cover the side glass between two z: a pair of pillars, or a fastback's sails. */
+export function pillars(material: Material, from: number, to: number): Fitting[] {
+  return sides.map((side) => (parent, { glasshouse }) => {
+    const stations = [from, ...glasshouse.map(([z]) => z).filter((z) => z > from && z < to), to];
+    const panel = loftSections(
+      stations.map((z) => {
+        const skin = (out: number) => glassSide(glasshouse, z).map(([x, y]): Pair => [side * (x + out), y + out]);
+        return [z, [...skin(-side * pillarSkin), ...skin(side * pillarSkin).reverse()]];
+      }),
+    );
+    return addGeometry(parent, panel, material, [0, 0, 0]);
+  });
+}
+
 /** A lens in its bezel, at the nose or the tail. */
 export function roundLamp(bezel: Material, lens: Material, radius: number, [x, y, z]: Triple): Fitting[] {
-  return [disc(bezel, radius, 0.06, [x, y, z]), disc(lens, 0.76 * radius, 0.04, [x, y, z + 0.025 * Math.sign(z)])];
+  return [
+    disc(bezel, radius, 0.06, [x, y, z]),
+    dome(lens, [0.78 * radius, 0.78 * radius, 0.035], [x, y, z + 0.03 * Math.sign(z)]),
+  ];
 }
 
 /** A roof cap or a fin, lofted like a glasshouse. */

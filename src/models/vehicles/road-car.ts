@@ -16,6 +16,7 @@ import {
   hoop,
   onDeck,
   onFlank,
+  pillars,
   rod,
   series,
 } from "./coachwork";
@@ -72,8 +73,9 @@ const roadCars: Record<RoadCarKind, RoadCar> = {
   r8: { shape: r8Shape, wheels: "sport", fittings: r8Fittings },
 };
 
-const ponyTurret = { at: [0, 1.23, 0.56], breech: 0.1, muzzle: 0.085 } as const; // m
-const r8Turret = { at: [0, 1.15, 0.79], breech: 0.07, muzzle: 0.055 } as const;
+// Ahead of the windscreen, or the guns would turn inside the cabin.
+const ponyTurret = { at: [0, 1.21, 1.16], breech: 0.1, muzzle: 0.085 } as const; // m
+const r8Turret = { at: [0, 1.14, 1.44], breech: 0.07, muzzle: 0.055 } as const;
 
 const builtCars = new Map<RoadCarKind, Group>();
 
@@ -115,7 +117,7 @@ function doorFittings({ dark, alloy }: RoadCarMaterials, mirror: Material, handl
     box(mirror, [0.28, 0.13, 0.2], [1.13, 1.18, 0.6]),
     rod(dark, 0.025, [1.1, 1.15, 0.62], [0.98, 1.03, 0.68]),
     box(alloy, [0.2, 0.075, 0.018], [1.13, 1.18, 0.5]),
-    onFlank(box(alloy, [0.035, 0.045, 0.21], [0.01, handle, -0.3])),
+    onFlank(box(alloy, [0.035, 0.045, 0.21], [0.01, handle, -0.25])),
     onFlank(disc(alloy, 0.065, 0.02, [0, handle - 0.06, -2.08], quarterTurn)),
   ];
 }
@@ -126,15 +128,16 @@ function ponyFittings(materials: RoadCarMaterials): Fitting[] {
     box(paint, [1.39, 0.06, 0.84], [0, 1.69, -0.38]),
     rod(paint, 0.035, [0.88, 1.1, 0.95], [0.68, 1.68, 0.05]),
     rod(paint, 0.05, [0.68, 1.68, -0.79], [0.86, 1.12, -1.66]),
-    box(dark, [0.043, 0.36, 0.065], [0.858, 1.32, -0.55]),
+    ...pillars(paint, -1.68, -1.08),
+    ...pillars(dark, -0.59, -0.51),
     rod(dark, 0.011, [0.08, 1.2, 0.9], [0.57, 1.36, 0.63]),
     box(dark, [0.13, 0.15, 2.04], [1.08, 0.38, 0]),
     ...doorFittings(materials, paint, 0.94),
-    deckBand(dark, 0.43, 0.31, [1.1, 1.75], 0.02),
-    ...series(4, 1.2, 1.65, (z) => onDeck(box(alloy, [0.25, 0.012, 0.025], [0.43, 0.024, z]))),
+    deckBand(dark, 0.52, 0.31, [1.45, 2.1], 0.02),
+    ...series(4, 1.55, 2, (z) => onDeck(box(alloy, [0.25, 0.012, 0.025], [0.52, 0.024, z]))),
     ...grille(materials, [0, 0.68, 2.46]),
     ...frontIntake(materials, 2.45),
-    box(alloy, [2.1, 0.06, 0.3], [0, 0.39, 2.42]),
+    box(alloy, [2.02, 0.06, 0.28], [0, 0.39, 2.41]),
     box(dark, [1.76, 0.3, 0.03], [0, 0.87, -2.455]),
     ...[0.56, 0.68, 0.8].map((x) => box(taillight, [0.072, 0.24, 0.04], [x, 0.87, -2.474])),
     box(carbon, [2.05, 0.18, 0.24], [0, 0.4, -2.37]),
@@ -144,13 +147,13 @@ function ponyFittings(materials: RoadCarMaterials): Fitting[] {
 
 function slantedLamps({ dark, headlight }: RoadCarMaterials): Fitting[] {
   return [
-    box(dark, [0.43, 0.14, 0.16], [0.76, 0.84, 2.41]),
-    ...[0.64, 0.76, 0.88].map((x) => box(headlight, [0.055, 0.11, 0.08], [x, 0.85, 2.465], [0, 0, -0.25])),
+    box(dark, [0.41, 0.14, 0.14], [0.745, 0.8, 2.42]),
+    ...[0.66, 0.77, 0.88].map((x) => box(headlight, [0.055, 0.12, 0.1], [x, 0.82, 2.46], [0, 0, -0.25])),
   ];
 }
 
 function mustangFittings(materials: RoadCarMaterials): Fitting[] {
-  const ducktail = box(materials.paint, [1.9, 0.08, 0.34], [0, 1.17, -2.28], [0.25, 0, 0]);
+  const ducktail = box(materials.paint, [1.7, 0.08, 0.36], [0, 1.15, -2.31], [0.22, 0, 0]);
   return [...ponyFittings(materials), ...slantedLamps(materials), ducktail];
 }
 
@@ -159,9 +162,10 @@ function darkhorseFittings(materials: RoadCarMaterials): Fitting[] {
   return [
     ...ponyFittings(materials),
     ...slantedLamps(materials),
+    deckBand(materials.dark, 0, 0.6, [0.96, 2.46]),
     box(carbon, [2.05, 0.085, 0.36], [0, 1.4, -2.13], [0.12, 0, 0]),
     box(carbon, [0.06, 0.28, 0.2], [0.62, 1.26, -2.1]),
-    box(carbon, [2.2, 0.04, 0.4], [0, 0.345, 2.44]),
+    box(carbon, [2.1, 0.04, 0.4], [0, 0.345, 2.42]),
     box(carbon, [0.2, 0.025, 0.3], [1.06, 0.58, 2.3], [0.3, -0.35, 0]),
   ];
 }
@@ -184,12 +188,12 @@ function r8Fittings(materials: RoadCarMaterials): Fitting[] {
     box(carbon, [1.39, 0.06, 0.9], [0, 1.6, -0.02]),
     rod(paint, 0.035, [0.88, 1.04, 1.2], [0.68, 1.59, 0.42]),
     rod(carbon, 0.05, [0.68, 1.59, -0.48], [0.86, 1.12, -1.05]),
-    box(dark, [0.043, 0.36, 0.065], [0.858, 1.26, -0.35]),
+    ...pillars(carbon, -1.05, -0.45),
     rod(dark, 0.011, [0.08, 1.12, 1.16], [0.57, 1.3, 0.9]),
     box(carbon, [0.13, 0.15, 1.9], [1.14, 0.36, 0]),
     ...doorFittings(materials, carbon, 0.86),
-    onFlank(box(carbon, [0.045, 0.55, 0.4], [0.015, 0.77, -0.74])),
-    onFlank(box(dark, [0.04, 0.4, 0.16], [0, 0.74, -0.48])),
+    onFlank(box(carbon, [0.045, 0.58, 0.36], [0.012, 0.74, -0.7], [-0.3, 0, 0])),
+    onFlank(box(dark, [0.04, 0.44, 0.14], [0, 0.74, -0.47], [-0.3, 0, 0])),
     box(dark, [0.43, 0.12, 0.2], [0.74, 0.73, 2.235]),
     box(headlight, [0.41, 0.035, 0.06], [0.74, 0.77, 2.315]),
     box(headlight, [0.04, 0.12, 0.06], [0.925, 0.73, 2.315]),
@@ -199,6 +203,7 @@ function r8Fittings(materials: RoadCarMaterials): Fitting[] {
     deckBand(carbon, 0, 1.3, [-2.11, -1.1], 0.03),
     ...series(7, -2, -1.2, (z) => onDeck(box(dark, [1.1, 0.025, 0.06], [0, 0.04, z], [0.3, 0, 0]))),
     box(alloy, [0.05, 0.42, 0.14], [0.7, 1.22, -2.03]),
+    box(carbon, [0.03, 0.2, 0.46], [1.11, 1.43, -2.05]),
     box(carbon, [2.21, 0.08, 0.39], [0, 1.43, -2.05], [0.12, 0, 0]),
     box(taillight, [0.63, 0.065, 0.04], [0.66, 0.82, -2.292]),
     box(carbon, [2.15, 0.18, 0.18], [0, 0.4, -2.21]),
