@@ -5,7 +5,9 @@ import {
   type Material,
   MathUtils,
   type Object3D,
+  ShapeUtils,
   TubeGeometry,
+  Vector2,
   Vector3,
 } from "three";
 import { toCreasedNormals } from "three/addons/utils/BufferGeometryUtils.js";
@@ -83,7 +85,12 @@ export function loftSections(sections: readonly Section[]): BufferGeometry {
     const beside = corner - (corner % count) + ((corner + 1) % count);
     return [corner, corner + count, beside, beside, corner + count, beside + count];
   });
-  const caps = upTo(count - 2).flatMap((fan) => [0, fan + 1, fan + 2, last, last + fan + 2, last + fan + 1]);
+  const cap = ([, ring]: Section) =>
+    ShapeUtils.triangulateShape(
+      ring.map((point) => new Vector2(...point)),
+      [],
+    ).flat();
+  const caps = [...cap(sections[0]).reverse(), ...cap(sections[sections.length - 1]).map((point) => last + point)];
   const positions = sections.flatMap(([z, ring]) => ring.flatMap(([x, y]) => [x, y, z]));
   const uvs = sections.flatMap(([z, ring]) => ring.flatMap((_, point) => [point / (count - 1), (z + 3) / 6]));
   const geometry = new BufferGeometry()

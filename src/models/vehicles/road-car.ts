@@ -75,7 +75,7 @@ const roadCars: Record<RoadCarKind, RoadCar> = {
 
 // Ahead of the windscreen, or the guns would turn inside the cabin.
 const ponyTurret = { at: [0, 1.21, 1.16], breech: 0.1, muzzle: 0.085 } as const; // m
-const r8Turret = { at: [0, 1.14, 1.44], breech: 0.07, muzzle: 0.055 } as const;
+const r8Turret = { at: [0, 1.14, 1.32], breech: 0.07, muzzle: 0.055 } as const;
 
 const builtCars = new Map<RoadCarKind, Group>();
 
