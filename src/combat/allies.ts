@@ -1,6 +1,6 @@
+import { isKeyOf, isOneOf, isRecord } from "../core/fields";
 import type { HomeRole } from "../core/home-contacts";
-import { notBuilt } from "../core/not-built";
-import type { RunState } from "../core/run-state";
+import { isFighting, type RunState } from "../core/run-state";
 import { reinforcedWear } from "./vehicle-wear";
 
 export type AllyRole = "mechanic" | "medic";
@@ -21,28 +21,70 @@ export const allyConfig = {
   grace: 0.8, // s of invulnerability after it
 } as const;
 
-export function alliesFor(contacts: readonly HomeRole[] = []): Allies | undefined {
-  return notBuilt("alliesFor", undefined);
+const allyRoles: readonly AllyRole[] = ["mechanic", "medic"];
+
+/** Where each brother is rescued, and his card's texts. */
+const allyTable: Readonly<Record<AllyRole, { district: number; name: string; ready: string; used: string }>> = {
+  mechanic: {
+    district: 0,
+    name: "Marrek / Mechanic",
+    ready: "Next earned ride: 15% less armor wear.",
+    used: "Reinforcement fitted this mission.",
+  },
+  medic: {
+    district: 2,
+    name: "Dakko / Medic",
+    ready: "One 35 HP field dressing at 20% health or less.",
+    used: "Emergency field dressing used.",
+  },
+};
+
+export function alliesFor(contacts: readonly HomeRole[] = []): Allies {
+  const allies: Allies = {};
+  for (const role of allyRoles) if (contacts.includes(role)) allies[role] = "ready";
+  return allies;
 }
 
 /** The role that the specialist's rescue has just earned. */
 export function readyAlly(run: RunState): AllyRole | undefined {
-  return notBuilt("readyAlly", undefined);
+  const role = allyRoles.find((candidate) => allyTable[candidate].district === run.district);
+  if (!role || !isFighting(run) || run.rescue?.phase !== "complete" || run.allies?.[role]) return;
+  run.allies ??= {};
+  run.allies[role] = "ready";
+  return role;
 }
 
-export function reinforceRide(run: RunState): boolean {
-  return notBuilt("reinforceRide", false);
+/** Spends the mechanic on the ride that the hero has just earned. */
+export function reinforceRide({ player, allies, phase }: RunState): boolean {
+  const ride = player.vehicle;
+  if (allies?.mechanic !== "ready" || (phase !== "playing" && phase !== "upgrade")) return false;
+  if (!ride || ride.reinforced || ride.armor <= 0 || ride.time <= 0) return false;
+  allies.mechanic = "used";
+  ride.reinforced = true;
+  return true;
 }
 
-/** Answers the health restored. */
+/** Answers the health restored. It never revives. */
 export function useMedic(run: RunState): number {
-  return notBuilt("useMedic", 0);
+  const { player, upgrades, allies } = run;
+  if (allies?.medic !== "ready" || !isFighting(run) || player.vehicle) return 0;
+  if (player.hp > upgrades.maxHp * allyConfig.critical) return 0;
+  const restored = Math.min(allyConfig.heal, upgrades.maxHp - player.hp);
+  allies.medic = "used";
+  player.hp += restored;
+  return restored;
 }
 
 export function isValidAllies(value: unknown): value is Allies {
-  return notBuilt("isValidAllies", value === undefined);
+  return (
+    isRecord(value) &&
+    Object.entries(value).every(([role, state]) => isKeyOf(role, allyTable) && isOneOf(state, ["ready", "used"]))
+  );
 }
 
 export function allyCards(allies: Allies | undefined): AllyCard[] {
-  return notBuilt("allyCards", []);
+  return allyRoles.flatMap((role) => {
+    const state = allies?.[role];
+    return state ? [{ name: allyTable[role].name, detail: allyTable[role][state] }] : [];
+  });
 }
