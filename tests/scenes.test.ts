@@ -19,13 +19,10 @@ test.each([
 test.each([
   ["ride-motorcycle", { player: { vehicle: { kind: "motorcycle" } } }],
   ["ride-tank", { player: { vehicle: { kind: "tank" } } }],
+  ["companion", { companion: { phase: "active", action: expect.anything() } }],
   ["divine", { divinePending: { stage: 0 } }],
 ])("the scene %s can be restored", (name, shown) => {
   const run = scenes[name]();
   expect(run).toMatchObject(shown);
   expect(brokenRule(run)).toBeUndefined();
-});
-
-test("the scene companion shows Wobbin in an attack", () => {
-  expect(scenes.companion?.().companion).toMatchObject({ phase: "active", action: expect.anything() });
 });

@@ -52,9 +52,9 @@ function thirdWave(zombies: Enemy[], fields: Partial<RunState> = {}): RunState {
 describe("the lookout", () => {
   function underHisRoof() {
     const street = coveredBy("lookout");
-    placeHero(street.game, { x: -6, z: -6 });
-    standEnemy(street.game, "walker", { x: -4, z: -4 });
-    standEnemy(street.game, "charger", { x: 0, z: -8 });
+    placeHero(street.game, { x: -21, z: -10 });
+    standEnemy(street.game, "walker", { x: -19, z: -9 });
+    standEnemy(street.game, "charger", { x: -15, z: -8 });
     return street;
   }
 
@@ -161,6 +161,7 @@ describe("the grid", () => {
     standRow(game, 3, { x, z });
     playStorable(game, 4);
     expect(toasts).toContain("ENGINEER GRID / 1 DISCHARGES LEFT");
+    for (const enemy of game.state.zombies) enemy.x = x; // the blow threw them aside
     const next = reload(game, storage);
     advance(next, 10);
     expect(wounds(next)).toEqual([620, 620, 620]);
