@@ -78,7 +78,7 @@ function nearestFirst(hero: Point, enemies: Enemy[]): Enemy[] {
 }
 
 /** The infected who follow the Warden's flanking orders within his reach, nearest to the hero first. */
-export function jamTargets(run: RunState, companion: CompanionRecord, view: CompanionView): Enemy[] {
+function jamTargets(run: RunState, companion: CompanionRecord, view: CompanionView): Enemy[] {
   const warden = run.zombies.find((enemy) => isLiveWarden(enemy) && enemy.id !== run.wardenRecovery?.commander);
   if (!warden || planarDistance(run.player, warden) > jamConfig.warden) return [];
   const flankers = threatsWithin(run, run.zombies, heroReach.hit).filter(

@@ -42,13 +42,13 @@ export function hasTimeToSpare(companion: CompanionRecord): boolean {
   return isCompanionIdle(companion) && companion.attacks > 0 && companion.remaining > favourConfig.battery;
 }
 
-export function canAskFavour(run: RunState): boolean {
+function canAskFavour(run: RunState): boolean {
   const { companion } = run;
   return companion !== undefined && isFighting(run) && !companion.favourUsed && hasTimeToSpare(companion);
 }
 
 /** Marrek, while he follows the hero closely. */
-export function marrekNearby({ district, rescue, player }: RunState): EscortRecord | undefined {
+function marrekNearby({ district, rescue, player }: RunState): EscortRecord | undefined {
   if (rescue?.phase !== "escort" || survivorFor(district).name !== "Marrek") return;
   return planarDistance(player, rescue) <= favourConfig.marrek ? rescue : undefined;
 }
@@ -80,7 +80,7 @@ function bestSupply(run: RunState, accepts: (pickup: Pickup) => boolean): Pickup
 }
 
 /** Takes the visit's one favour; false when it can't be had, and then it may be asked again. */
-export function askFavour(run: RunState, kind: FavourKind, accepts: (pickup: Pickup) => boolean = () => true): boolean {
+function askFavour(run: RunState, kind: FavourKind, accepts: (pickup: Pickup) => boolean = () => true): boolean {
   const { companion } = run;
   if (!companion || !canAskFavour(run) || (kind === "marrek" && !marrekNearby(run))) return false;
   const supply = kind === "supplies" ? bestSupply(run, accepts) : undefined;

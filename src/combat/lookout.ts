@@ -69,7 +69,7 @@ export function enableLookout(run: RunState): boolean {
   return true;
 }
 
-export function lookoutScore(enemy: Enemy, hero: Point): number {
+function lookoutScore(enemy: Enemy, hero: Point): number {
   const danger = isHeavy(enemy.kind) || enemy.kind === "howler" ? threatScore.heavy : 0;
   return danger + (enemy.intent?.phase === "windup" ? threatScore.windup : 0) - planarDistance(enemy, hero);
 }
@@ -162,7 +162,7 @@ function takeAim(
   return { kind: "shot", targets: [enemy] };
 }
 
-export function advanceLookout(run: RunState, dt: number, view: LookoutView): LookoutEvent | undefined {
+function advanceLookout(run: RunState, dt: number, view: LookoutView): LookoutEvent | undefined {
   const { lookout } = run;
   const elapsed = supportStep(run, dt);
   if (!lookout || lookout.rounds === 0 || elapsed === 0) return;
