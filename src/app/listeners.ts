@@ -1,10 +1,10 @@
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
+import { keepTabInside } from "../interface/focus";
 import { page } from "./page";
 
 /** Keys that leave a page or only modify another; none of them asks for fullscreen. */
 const passingKeys = ["Escape", "Tab", "Shift", "Control", "Alt", "Meta"];
-const focusable = ":is(button, input, select, summary):not(:disabled)";
 
 /** Installed once, for the life of the page. */
 export function listenToPage(game: WrackfenGame): void {
@@ -14,7 +14,8 @@ export function listenToPage(game: WrackfenGame): void {
   addEventListener("pointerdown", () => unlockSound(game), { passive: true });
   addEventListener("keydown", (event) => {
     unlockSound(game);
-    if (event.key === "Tab") trapFocus(event);
+    const dialog = event.key === "Tab" && document.querySelector("#modal-layer.visible");
+    if (dialog) keepTabInside(dialog, event);
   });
 }
 
@@ -59,17 +60,6 @@ function listenToAttention(game: WrackfenGame): void {
 
 function unlockSound({ audio, settings }: WrackfenGame): void {
   if (settings.sound && audio.context?.state !== "running") audio.unlock().catch(() => {}); // the next press tries again
-}
-
-/** Keeps Tab going round inside an open dialog. */
-function trapFocus(event: KeyboardEvent): void {
-  const controls = [...document.querySelectorAll<HTMLElement>(`#modal-layer.visible ${focusable}`)].filter(
-    (control) => control.getClientRects().length > 0, // a control on another menu page can't take the focus
-  );
-  if (event.shiftKey) controls.reverse();
-  if (document.activeElement !== controls.at(-1)) return;
-  event.preventDefault();
-  controls[0].focus();
 }
 
 function requestFullscreenOnFirstInput(): void {

@@ -62,7 +62,7 @@ export const defaultSettings: Readonly<GameSettings> = {
   fpsBob: false,
 };
 
-type SettingsOfType<Type> = {
+export type SettingsOfType<Type> = {
   [Key in keyof GameSettings]: GameSettings[Key] extends Type ? Key : never;
 }[keyof GameSettings];
 

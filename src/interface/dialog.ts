@@ -1,4 +1,5 @@
 import type { RunPhase } from "../core/run-state";
+import { focusInPlace } from "./focus";
 import type { Markup } from "./markup";
 import type { GameUi } from "./ui";
 import { setMarkup } from "./writers";
@@ -14,7 +15,7 @@ export function showDialog(this: GameUi, markup: Markup): void {
 }
 
 export function focusModal(this: GameUi, selector = "button:enabled"): void {
-  setTimeout(() => this.modal.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true }), focusDelay);
+  setTimeout(() => focusInPlace(this.modal.querySelector<HTMLElement>(selector)), focusDelay);
 }
 
 export function panelOpen(this: GameUi): boolean {

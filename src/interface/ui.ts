@@ -2,6 +2,7 @@ import "./look.css";
 import "./shell.css";
 import "./hud/hud.css";
 import "./hud/visibility.css";
+import "./panels/panels.css";
 import "./screens/screens.css";
 import type { ActionCallback } from "../core/actions";
 import type { Roof } from "../core/district-layout";

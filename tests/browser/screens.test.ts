@@ -1,39 +1,9 @@
 import { expect, test } from "vitest";
-import type { Tab, TabOptions } from "../../tools/browser/tab";
+import type { Tab } from "../../tools/browser/tab";
 import { scenes } from "../scenes";
-import { openPage } from "./open-page";
-
-const windows = [
-  { width: 1280, height: 720 },
-  { width: 844, height: 390 },
-  { width: 667, height: 375 },
-  { width: 390, height: 844 },
-  { width: 390, height: 664 }, // the same phone under a browser's bars
-  { width: 844, height: 340 },
-];
-
-async function openScreen(options: TabOptions): Promise<Tab> {
-  const tab = await openPage({ path: "fixtures/interface.html", ...options });
-  await tab.until(() => window.interfaceFixture);
-  return tab;
-}
+import { misfits, openScreen, windows } from "./open-screen";
 
 const sentActions = (tab: Tab) => tab.page.evaluate(() => window.interfaceFixture.actions.splice(0));
-
-/** Runs in the page: what leaves the window, spills out of its button or card, or is too small to press. */
-async function misfits(): Promise<string[]> {
-  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
-  return [...document.querySelectorAll("#modal-layer *")]
-    .filter((element) => {
-      if (!element.checkVisibility()) return false;
-      const { left, top, right, bottom, width, height } = element.getBoundingClientRect();
-      if (left < 0 || top < 0 || right > innerWidth || bottom > innerHeight) return true;
-      if (!element.matches("button, select, .upgrade-card")) return false;
-      const spill = Math.max(element.scrollWidth - element.clientWidth, element.scrollHeight - element.clientHeight);
-      return Math.min(width, height) < 44 || (spill > 1 && !element.matches("select"));
-    })
-    .map((element) => `${element.localName}.${element.classList} ${element.textContent.trim().slice(0, 30)}`);
-}
 
 test("the screens that have no pages fit every window, whichever offer is chosen", async () => {
   const tab = await openScreen({});

@@ -1,8 +1,127 @@
-import { notBuilt } from "../../core/not-built";
+import { focusInPlace, keepTabInside } from "../focus";
+import { html, type Markup } from "../markup";
+import { findIn } from "../writers";
+import { MenuPageFrame } from "./page-frame";
+import { elementOf, pageIcon } from "./page-parts";
 
-/** Watches a dialog layer and cuts every menu in it into pages that fit. */
+const pagedPanels = ".pause-menu, .result-menu, .field-menu, .story-menu, .community-panel, .fitted-reader";
+
+/** A disclosure's content, lent to a small dialog of its own. */
+interface Reader {
+  panel: HTMLElement;
+  details: HTMLDetailsElement;
+  nodes: Node[];
+  summary: HTMLElement; // takes the focus back
+  behind: Element[]; // inert while the reader is open
+}
+
+function readerMarkup(title: string): Markup {
+  return html`
+    <section class="panel fitted-reader" role="dialog" aria-modal="true" aria-label="${title}">
+      <header class="menu-title">
+        <h2>${title}</h2>
+        <button type="button" class="icon-button" aria-label="Close field notes" title="Close field notes">${pageIcon("x")}</button>
+      </header>
+      <footer class="field-footer reader-return">
+        <button type="button" aria-label="Back to guide">${pageIcon("arrow-left")}BACK</button>
+      </footer>
+    </section>`;
+}
+
+function isInPagerBar({ target }: MutationRecord): boolean {
+  return target instanceof Element && target.closest(".menu-pager") !== null;
+}
+
+/** Watches a dialog layer, cuts every menu in it into pages that fit, and opens its disclosures as readers. */
 export class MenuPager {
-  constructor(readonly root: HTMLElement) {
-    notBuilt("MenuPager");
+  private readonly frames = new Map<HTMLElement, MenuPageFrame>();
+  private readonly mutations = new MutationObserver((records) => {
+    if (!records.every(isInPagerBar)) this.schedule();
+  });
+  private scheduled = 0;
+  private reader: Reader | undefined;
+
+  constructor(private readonly root: HTMLElement) {
+    this.observe();
+    new ResizeObserver(() => this.schedule()).observe(root);
+    root.addEventListener("toggle", (event) => this.catchOpening(event), true);
+    // On the window, since a click beside the reader leaves the focus outside the layer.
+    addEventListener("keydown", (event) => this.pressInReader(event), true);
+  }
+
+  private observe(): void {
+    this.mutations.observe(this.root, { subtree: true, childList: true, attributeFilter: ["aria-selected", "open"] });
+  }
+
+  private schedule(): void {
+    this.scheduled ||= requestAnimationFrame(() => {
+      this.scheduled = 0;
+      this.refresh();
+    });
+  }
+
+  private refresh(): void {
+    this.mutations.disconnect();
+    if (this.reader && !this.reader.details.isConnected) this.removeReader(this.reader);
+    for (const panel of this.frames.keys()) if (!panel.isConnected) this.dropFrame(panel);
+    for (const panel of this.root.querySelectorAll<HTMLElement>(pagedPanels)) {
+      const frame = this.frames.get(panel) ?? new MenuPageFrame(panel, () => this.schedule());
+      this.frames.set(panel, frame);
+      frame.refresh();
+    }
+    this.observe();
+  }
+
+  private dropFrame(panel: HTMLElement): void {
+    this.frames.get(panel)?.restore();
+    this.frames.delete(panel);
+  }
+
+  private catchOpening({ target }: Event): void {
+    if (target instanceof HTMLDetailsElement && target.open) this.openReader(target);
+  }
+
+  private pressInReader(event: KeyboardEvent): void {
+    if (!this.reader || (event.key !== "Escape" && event.key !== "Tab")) return;
+    event.stopImmediatePropagation();
+    if (event.key === "Tab") keepTabInside(this.reader.panel, event);
+    else this.closeReader();
+  }
+
+  private openReader(details: HTMLDetailsElement): void {
+    details.open = false;
+    if (this.reader?.details === details) return;
+    // A disclosure inside a reader is out of sight once that has closed.
+    const outerSummary = this.reader?.panel.contains(details) ? this.reader.summary : undefined;
+    this.closeReader();
+    const summary = details.querySelector<HTMLElement>(":scope > summary");
+    if (!summary) return;
+
+    const panel = elementOf(readerMarkup(summary.ariaLabel || summary.textContent.trim() || "Field notes"));
+    for (const button of panel.querySelectorAll("button")) button.addEventListener("click", () => this.closeReader());
+    const nodes = [...details.childNodes].filter((node) => node !== summary);
+    findIn(panel, "footer").before(...nodes);
+    const behind = [...this.root.querySelectorAll(":scope > :not([inert])")];
+    for (const element of behind) element.toggleAttribute("inert", true);
+    this.root.append(panel);
+    this.reader = { panel, details, nodes, summary: outerSummary ?? summary, behind };
+    this.schedule();
+    focusInPlace(findIn(panel, "button"));
+  }
+
+  private closeReader(): void {
+    const { reader } = this;
+    if (!reader) return;
+    this.removeReader(reader);
+    reader.details.append(...reader.nodes);
+    focusInPlace(reader.summary);
+    this.schedule();
+  }
+
+  private removeReader({ panel, behind }: Reader): void {
+    this.reader = undefined;
+    this.dropFrame(panel);
+    panel.remove();
+    for (const element of behind) element.removeAttribute("inert");
   }
 }

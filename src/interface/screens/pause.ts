@@ -38,7 +38,7 @@ function leaveButton(): Markup | undefined {
 export function pauseScreen(run: RunState, profile: PlayerProfile): Markup {
   const { player } = run;
   return html`
-    <section class="panel pause-menu" aria-label="Mission paused">
+    <section class="panel pause-menu mission-pause" aria-label="Mission paused">
       <p class="eyebrow">ROVAN / SIGNAL HELD</p>
       <h2>MISSION PAUSED</h2>
       <div class="pause-summary">
@@ -60,11 +60,9 @@ export function pauseScreen(run: RunState, profile: PlayerProfile): Markup {
         </p>
       </div>
       <div class="button-row air-support" role="group" aria-label="Air support">${airSupportButtons(run)}</div>
-      <div class="button-row">
-        ${player.vehicle && actionButton("dismount-menu", "EXIT VEHICLE & RESUME", { icon: "LogOut" })}${decoyButton(run)}
-      </div>
+      ${player.vehicle && actionButton("dismount-menu", "EXIT VEHICLE & RESUME", { icon: "LogOut" })}${decoyButton(run)}
       ${actionButton("settings", "CONTROLS & SETTINGS", { icon: "BookOpen" })}
-      <div class="button-row">
+      <div class="button-row pause-exits">
         ${textButton("restart-confirm", "RESTART MISSION")}${textButton("save-exit", "SAVE & RETURN")}${leaveButton()}
       </div>
     </section>`;

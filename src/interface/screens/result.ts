@@ -78,7 +78,7 @@ export function resultScreen(run: RunState): Markup {
         </div>
       </header>
       ${story}${figures("result-stats", stats)}${missionSummary(missionRecap(run, won))}
-      ${wayOn(run, won)}${textButton("home", "RETURN TO BASE")}
+      <div class="result-actions">${wayOn(run, won)}${textButton("home", "RETURN TO BASE")}</div>
       ${badges.length > 0 && html`<p class="result-badges">${iconMarkup("Trophy")}${badges.join(" / ")}</p>`}
     </section>`;
 }

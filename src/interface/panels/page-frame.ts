@@ -1,0 +1,191 @@
+import { canTakeFocus, focusInPlace } from "../focus";
+import { html } from "../markup";
+import { findIn, setDisabledIfChanged, setTextIfChanged } from "../writers";
+import { foldGuideTopics } from "./guide-topics";
+import { elementOf, pageIcon } from "./page-parts";
+
+const slack = 1; // px by which a page may exceed the body
+
+const headParts =
+  ".menu-title, .arsenal-header, .field-tabs, .deployment-top, .eyebrow, header, h2, .community-panel > nav";
+const footParts = `.field-footer, .upgrade-footer, .deployment-actions, .deployment-bottom, .result-actions,
+  button.primary-button:is([data-action="resume"], [data-action="restart"], [data-action="next-district"])`;
+/** Their children are paged instead of themselves. */
+const groups = `[role="tabpanel"], .field-scroll, .quickstart-guide, .control-guide, .simple-guide, .guide-topic-body,
+  .story-chapters, .story-entries, .upgrade-options, .community-content, .community-form, .community-table,
+  .mission-status, .mission-recap, .garage-ledger, .garage-allies, ul, ol, table, tbody`;
+const unpaged = "[hidden], .community-trap, .sr-only, script, thead";
+
+const turnByKey: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1 };
+
+const barMarkup = html`
+  <nav class="menu-pager" aria-label="Menu pages">
+    <button type="button" data-page="previous" aria-label="Previous page" title="Previous page">${pageIcon("chevron-left")}</button>
+    <span role="status" aria-live="polite"></span>
+    <button type="button" data-page="next" aria-label="Next page" title="Next page">${pageIcon("chevron-right")}</button>
+  </nav>`;
+
+/** One panel, rebuilt into head, body, pager bar and foot, whose body shows a page of whole blocks at a time. */
+export class MenuPageFrame {
+  private readonly body = elementOf(html`<div class="fitted-body"></div>`);
+  private readonly nav = elementOf(barMarkup);
+  private readonly previous = findIn(this.nav, '[data-page="previous"]');
+  private readonly next = findIn(this.nav, '[data-page="next"]');
+  private readonly ownedHidden = new Set<Element>();
+  private leaves: Element[] = [];
+  private containers: Element[] = [];
+  private pages: Element[][] = [[]];
+  private current = 0;
+  private validating = false;
+
+  constructor(
+    private readonly panel: HTMLElement,
+    notify: () => void,
+  ) {
+    this.build();
+    this.previous.addEventListener("click", () => this.show(this.current - 1, true));
+    this.next.addEventListener("click", () => this.show(this.current + 1, true));
+    panel.addEventListener("keydown", (event) => this.turnWithKey(event));
+    panel.addEventListener("invalid", (event) => this.showInvalid(event), true);
+    this.body.addEventListener("load", notify, true);
+  }
+
+  /** Cuts the pages anew; the block that began the shown page stays in view. */
+  refresh(): void {
+    const focused = this.focusedElement();
+    const first = this.pages[this.current].at(0);
+    this.restore();
+    this.leaves = [];
+    this.containers = [];
+    this.collect(this.body);
+    this.pages = this.cutPages();
+    this.panel.classList.toggle("several-pages", this.pages.length > 1);
+    this.show(first ? this.pageOf(first) : 0);
+    if (focused) this.returnFocus(focused);
+  }
+
+  /** Shows again what this frame hid, and nothing else. */
+  restore(): void {
+    for (const element of this.ownedHidden) this.hide(element, false);
+  }
+
+  private build(): void {
+    const { panel, body } = this;
+    const focused = this.focusedElement(); // moving an element takes its focus away
+    const head = elementOf(html`<div class="fitted-head"></div>`);
+    const foot = elementOf(html`<div class="fitted-foot"></div>`);
+    foldGuideTopics(panel);
+    // Sorted before any is moved: some are known by their parent.
+    const heading = [...panel.children].filter((child) => child.matches(headParts));
+    const footing = [...panel.children].filter((child) => child.matches(footParts));
+    foot.append(...footing);
+    head.append(...heading);
+    body.append(...panel.childNodes);
+    panel.append(head, body, this.nav, foot);
+    panel.classList.add("fitted-menu");
+    panel.tabIndex = -1;
+    if (focused) this.returnFocus(focused);
+  }
+
+  private collect(parent: Element): void {
+    for (const child of parent.children) {
+      if (child.matches(unpaged)) continue;
+      if (child.matches(groups)) {
+        child.classList.add("page-group");
+        this.containers.push(child);
+        this.collect(child);
+      } else {
+        this.leaves.push(child);
+      }
+    }
+  }
+
+  private cutPages(): Element[][] {
+    this.letScroll(false);
+    for (const leaf of this.leaves) this.hide(leaf, true);
+    let page: Element[] = [];
+    const pages = [page];
+    for (const leaf of this.leaves) {
+      this.hide(leaf, false);
+      if (page.length > 0 && this.overflows()) {
+        for (const placed of page) this.hide(placed, true);
+        page = [];
+        pages.push(page);
+      }
+      page.push(leaf);
+    }
+    return pages;
+  }
+
+  private show(index: number, focus = false): void {
+    const last = this.pages.length - 1;
+    this.current = Math.max(0, Math.min(index, last));
+    const page = this.pages[this.current];
+    for (const leaf of this.leaves) this.hide(leaf, !page.includes(leaf));
+    for (const group of this.containers) this.hide(group, !page.some((leaf) => group.contains(leaf)));
+    this.letScroll(this.overflows());
+    setTextIfChanged(findIn(this.nav, "span"), `${this.current + 1} / ${last + 1}`);
+    setDisabledIfChanged(this.previous, this.current === 0);
+    setDisabledIfChanged(this.next, this.current === last);
+    if (focus) this.focusBar();
+  }
+
+  private hide(element: Element, hidden: boolean): void {
+    if (hidden && !element.hasAttribute("hidden")) {
+      element.toggleAttribute("hidden", true);
+      this.ownedHidden.add(element);
+    } else if (!hidden && this.ownedHidden.delete(element)) {
+      element.removeAttribute("hidden");
+    }
+  }
+
+  private overflows(): boolean {
+    return this.body.scrollHeight > this.body.clientHeight + slack;
+  }
+
+  /** For a block that is taller than a page all by itself; the keyboard can then reach the body to scroll it. */
+  private letScroll(scrolls: boolean): void {
+    this.body.classList.toggle("oversize", scrolls);
+    if (scrolls) this.body.tabIndex = 0;
+    else this.body.removeAttribute("tabindex");
+  }
+
+  /** -1 for what is on no page. */
+  private pageOf(node: Node): number {
+    return this.pages.findIndex((page) => page.some((leaf) => leaf.contains(node)));
+  }
+
+  private turnWithKey(event: KeyboardEvent): void {
+    const turn = turnByKey[event.key];
+    if (!event.altKey || !turn) return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.show(this.current + turn, true);
+  }
+
+  /** A form reports all its invalid fields in one burst; the first one counts. */
+  private showInvalid({ target }: Event): void {
+    if (this.validating || !(target instanceof Node)) return;
+    this.validating = true;
+    queueMicrotask(() => {
+      this.validating = false;
+    });
+    const index = this.pageOf(target);
+    if (index >= 0) this.show(index);
+  }
+
+  private focusedElement(): HTMLElement | undefined {
+    const focused = document.activeElement;
+    return focused instanceof HTMLElement && this.panel.contains(focused) ? focused : undefined;
+  }
+
+  /** When the element has gone to another page, the bar takes over, so that the keyboard keeps its place. */
+  private returnFocus(element: HTMLElement): void {
+    if (canTakeFocus(element)) focusInPlace(element);
+    if (document.activeElement !== element || !canTakeFocus(element)) this.focusBar();
+  }
+
+  private focusBar(): void {
+    focusInPlace([this.next, this.previous].find(canTakeFocus) ?? this.panel);
+  }
+}

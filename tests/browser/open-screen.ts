@@ -1,0 +1,33 @@
+import type { Tab, TabOptions } from "../../tools/browser/tab";
+import { openPage } from "./open-page";
+
+export const windows = [
+  { width: 1280, height: 720 },
+  { width: 844, height: 390 },
+  { width: 667, height: 375 },
+  { width: 390, height: 844 },
+  { width: 390, height: 664 }, // the same phone under a browser's bars
+  { width: 844, height: 340 },
+];
+
+export async function openScreen(options: TabOptions): Promise<Tab> {
+  const tab = await openPage({ path: "fixtures/interface.html", ...options });
+  await tab.until(() => window.interfaceFixture);
+  return tab;
+}
+
+/** Runs in the page: what leaves the window, spills out of its button, card or page, or is too small to press. */
+export async function misfits(): Promise<string[]> {
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  return [...document.querySelectorAll("#modal-layer *")]
+    .filter((element) => {
+      if (!element.checkVisibility()) return false;
+      const { left, top, right, bottom, width, height } = element.getBoundingClientRect();
+      if (left < 0 || top < 0 || right > innerWidth || bottom > innerHeight) return true;
+      if (!element.matches("button, select, summary, .upgrade-card, .fitted-menu, .fitted-body")) return false;
+      const spill = Math.max(element.scrollWidth - element.clientWidth, element.scrollHeight - element.clientHeight);
+      const smallest = element.matches("[data-page], .fitted-body") ? 40 : 44;
+      return Math.min(width, height) < smallest || (spill > 1 && !element.matches("select"));
+    })
+    .map((element) => `${element.localName}.${element.classList} ${element.textContent.trim().slice(0, 30)}`);
+}
