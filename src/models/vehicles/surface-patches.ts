@@ -2,7 +2,7 @@ import type { Material, MeshStandardMaterial } from "three";
 import { patchShader, type ShaderPatch } from "../../scene/kit/shader-patch";
 
 // Guarded, since a tyre carries two of these patches.
-const surfacePoint = `
+export const surfacePoint = `
 #ifndef VEHICLE_SURFACE
 #define VEHICLE_SURFACE
 varying vec3 vSurfacePoint;
@@ -13,7 +13,7 @@ vec3 bumpedNormal(vec3 facing, vec3 viewPoint, float height) {
   return normalize(max(abs(area), 1e-12) * facing - sign(area) * (dFdx(height) * acrossX + dFdy(height) * acrossY));
 }
 #endif`;
-const passSurfacePoint = {
+export const passSurfacePoint = {
   head: "#ifndef VEHICLE_SURFACE\n#define VEHICLE_SURFACE\nvarying vec3 vSurfacePoint;\n#endif",
   begin_vertex: "vSurfacePoint = position;",
 };
