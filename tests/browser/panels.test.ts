@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { alliesFor } from "../../src/combat/allies";
 import { homeRoles } from "../../src/core/home-contacts";
 import type { RunState } from "../../src/core/run-state";
 import { settingsTabs } from "../../src/core/services/ui";
@@ -6,7 +7,6 @@ import type { Tab } from "../../tools/browser/tab";
 import { scenes } from "../scenes";
 import { misfits, openScreen, windows } from "./open-screen";
 
-const homeContacts = [...homeRoles];
 const topDialog = "#modal-layer > :not([inert])";
 
 /** Turns through the top dialog from the page shown, and answers what `read` finds on each page. */
@@ -33,8 +33,8 @@ function focusedName(): string | undefined {
 }
 
 test("every page of every menu fits every window", async () => {
-  const tab = await openScreen({ profile: { homeContacts }, settings: { controlMode: "advanced" } });
-  const riding: RunState = { ...scenes["ride-car"](), phase: "paused" };
+  const tab = await openScreen({ settings: { controlMode: "advanced" } });
+  const riding: RunState = { ...scenes["ride-car"](), phase: "paused", allies: alliesFor([...homeRoles]) };
   const runs = [riding, scenes.defeat(), scenes.victory()];
   for (const size of windows) {
     await tab.page.setViewportSize(size);
