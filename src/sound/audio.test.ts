@@ -1,0 +1,62 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { addEnemy, quietRun } from "../../tests/radio-fixtures";
+import { defaultSettings } from "../core/settings";
+import type { EnemyKind } from "../core/tables";
+import { GameAudio } from "./audio";
+import { pickCombatMood } from "./combat-score";
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+test("where the platform has no audio, unlocking fails and everything else stays silent", async () => {
+  const audio = new GameAudio({ ...defaultSettings });
+  await expect(audio.unlock()).rejects.toThrow();
+  await audio.prepareDivine();
+  audio.update();
+  audio.explosion();
+  audio.energyBlade(true);
+  audio.engine(true, 5, 10);
+  audio.divineThunder();
+  audio.updateCombat(quietRun(), 1, true);
+  expect([audio.radioCall("horde"), audio.divineVoice(), audio.rovanSpeaking]).toEqual([false, false, false]);
+  expect([audio.context, audio.blade, audio.motor, audio.thunderStop].filter(Boolean)).toEqual([]);
+});
+
+test("each family of effects keeps its spacing", () => {
+  const audio = new GameAudio({ ...defaultSettings });
+  const [clock, bursts] = [vi.spyOn(performance, "now"), vi.spyOn(audio, "noiseBurst")];
+  const calls: [milliseconds: number, call: () => void, sounds: boolean][] = [
+    [1000, () => audio.shot(), true],
+    [1030, () => audio.weaponShot("plasma"), false],
+    [1050, () => audio.shot(true), true],
+    [1050, () => audio.hit(), true],
+    [1130, () => audio.hit(true), false],
+    [2000, () => audio.enemyAlert("spitter"), false],
+    [2200, () => audio.enemyAlert("charger"), false],
+    [2400, () => audio.enemyAlert("charger"), true],
+    [3000, () => Object.assign(audio.settings, { sound: false }) && audio.enemyCrash(), false],
+    [3010, () => Object.assign(audio.settings, { sound: true }) && audio.enemyCrash(), true],
+    [3180, () => audio.enemyCrash(), false],
+  ];
+  for (const [milliseconds, call, sounds] of calls) {
+    clock.mockReturnValue(milliseconds);
+    bursts.mockClear();
+    call();
+    expect(bursts.mock.calls.length > 0, `at ${milliseconds} ms`).toBe(sounds);
+  }
+});
+
+test.each<[EnemyKind, number, number, string]>([
+  ["walker", 12, 50, "travel"],
+  ["cycler", 11.9, 50, "pressure"],
+  ["founder", 2, 50, "travel"],
+  ["boss", 29, 50, "cycler"],
+  ["boss", 30, 50, "travel"],
+  ["boss", 2, 0, "travel"],
+])("eight walkers and a %s %d m away with %i health make the mood %s", (kind, distance, hp, mood) => {
+  const run = quietRun();
+  for (let count = 0; count < 8; count++) addEnemy(run, "walker", 5);
+  addEnemy(run, kind, distance).hp = hp;
+  expect(pickCombatMood(run)).toBe(mood);
+});

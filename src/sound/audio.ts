@@ -1,0 +1,106 @@
+// This loads with the page's entry: nothing that it imports may bring the renderer or the physics along.
+import { notBuilt } from "../core/not-built";
+import type { AudioService, CaptionHandler } from "../core/services/audio";
+import type { GameSettings } from "../core/settings";
+import { type BladeHum, energyBlade, stopBlade, updateBlade } from "./blade";
+import { type CombatMood, type CombatScore, updateCombat } from "./combat-score";
+import * as effects from "./effects";
+import { applyMix, type SoundGraph, unlock, update } from "./mixer";
+import { engine, type MotorDrone, stopEngine } from "./motor";
+import { divineVoice, pauseRadio, prepareDivine, radioCall, resumeRadio, stopRadio } from "./radio-calls";
+import type { RadioQueue } from "./radio-queue";
+import { noiseBurst, tone } from "./synth";
+import { divineThunder, stopDivineThunder } from "./thunder";
+
+/** The page's one sound engine, as a table of contents: each method lives in its thing's own file. */
+export class GameAudio implements AudioService {
+  // The mixer
+  graph: SoundGraph | undefined; // built by the first `unlock`
+  divineMix = false;
+  speechMix = false;
+  readonly unlock = unlock;
+  readonly update = update;
+  readonly applyMix = applyMix;
+
+  // The radio
+  radio: RadioQueue | undefined;
+  readonly radioCall = radioCall;
+  readonly stopRadio = stopRadio;
+  readonly pauseRadio = pauseRadio;
+  readonly resumeRadio = resumeRadio;
+  readonly prepareDivine = prepareDivine;
+  readonly divineVoice = divineVoice;
+
+  // Music
+  combatScore: CombatScore | undefined;
+  combatMood: CombatMood = "travel";
+  moodIn = 0; // s until the mood is chosen again
+  readonly updateCombat = updateCombat;
+
+  // One-shot effects, and the page time in ms at which each rate-limited family last sounded
+  lastShot = 0;
+  lastHit = 0;
+  lastThreat = 0;
+  lastCrash = -1000;
+  readonly tone = tone;
+  readonly noiseBurst = noiseBurst;
+  readonly shot = effects.shot;
+  readonly weaponShot = effects.weaponShot;
+  readonly flameJet = effects.flameJet;
+  readonly shift = effects.shift;
+  readonly hit = effects.hit;
+  readonly alleyFinish = effects.alleyFinish;
+  readonly enemyAlert = effects.enemyAlert;
+  readonly enemyCrash = effects.enemyCrash;
+  readonly explosion = effects.explosion;
+  readonly fuelExplosion = effects.fuelExplosion;
+  readonly blessing = effects.blessing;
+  readonly divineArrival = effects.divineArrival;
+  readonly hurt = effects.hurt;
+  readonly pickup = effects.pickup;
+  readonly notify = effects.notify;
+  readonly rescueJoined = effects.rescueJoined;
+  readonly rescueSafe = effects.rescueSafe;
+  readonly rescueDriver = effects.rescueDriver;
+  readonly stockroomAlarm = effects.stockroomAlarm;
+
+  // Sounds that last across frames
+  blade: BladeHum | undefined;
+  motor: MotorDrone | undefined;
+  thunderStop: (() => void) | undefined;
+  readonly updateBlade = updateBlade;
+  readonly energyBlade = energyBlade;
+  readonly stopBlade = stopBlade;
+  readonly engine = engine;
+  readonly stopEngine = stopEngine;
+  readonly divineThunder = divineThunder;
+  readonly stopDivineThunder = stopDivineThunder;
+
+  constructor(
+    readonly settings: GameSettings,
+    public caption: CaptionHandler = () => {},
+  ) {}
+
+  get context(): AudioContext | undefined {
+    return this.graph?.context;
+  }
+
+  get rovanSpeaking(): boolean {
+    return this.radio?.rovanSpeaking ?? false;
+  }
+
+  get divineVoiceActive(): boolean {
+    return this.radio?.active("divine-rescue") ?? false;
+  }
+
+  setCaptionHandler(handler: CaptionHandler): void {
+    this.caption = handler;
+  }
+
+  /** Oskid's shout waits in the radio queue like any line, so a frame has nothing to do for it. */
+  updateShelfKick(): void {}
+
+  openingSoundtrack(tracks: { music: string; effects: string; voice?: string }): undefined {
+    return notBuilt("audio.openingSoundtrack", undefined);
+  }
+}

@@ -1,0 +1,107 @@
+import type { GameAudio } from "./audio";
+import { audibleGraph } from "./buses";
+import type { SoundGraph } from "./mixer";
+import { playRecipe, recipes } from "./recipes";
+import { bufferInto, disconnect, faint, filterInto, gainInto, oscillatorInto, sweep } from "./synth";
+
+/** The saber's hum, and the hiss of the air around it. */
+export interface BladeHum {
+  oscillators: OscillatorNode[];
+  humFilter: BiquadFilterNode;
+  hum: GainNode;
+  noise: AudioBufferSourceNode;
+  airFilter: BiquadFilterNode;
+  air: GainNode;
+}
+
+const bladeConfig = {
+  partials: [
+    { wave: "sawtooth", hertz: 110 },
+    { wave: "sawtooth", hertz: 111.8 },
+    { wave: "triangle", hertz: 55 },
+  ],
+  hum: 0.055,
+  humFilter: { frequency: 380, Q: 0.65 },
+  air: 0.004,
+  airFilter: { type: "bandpass", frequency: 1700, Q: 0.8 },
+  rise: { hum: 0.07, cutoff: 0.12, pitch: 0.1, air: 0.08 }, // s to each peak
+} as const;
+
+/** Where a flourish starts and peaks before it settles back; the pitch is a factor. */
+const flourishes = {
+  ignition: {
+    seconds: 0.48,
+    hum: { from: faint, peak: 0.17 },
+    cutoff: { from: 180, peak: 2400 },
+    pitch: { from: 0.5, peak: 2.1 },
+    air: { peak: 0.12, seconds: 0.42 },
+  },
+  swing: {
+    seconds: 0.32,
+    hum: { from: bladeConfig.hum, peak: 0.13 },
+    cutoff: { from: bladeConfig.humFilter.frequency, peak: 1600 },
+    pitch: { from: 1, peak: 1.7 },
+    air: { peak: 0.07, seconds: 0.3 },
+  },
+} as const;
+
+/** Keeps the hum going while `active`; a new hum begins with the ignition. */
+export function updateBlade(this: GameAudio, active: boolean, ignite = true): void {
+  const graph = active ? audibleGraph(this, "effects") : undefined;
+  if (!graph) {
+    this.stopBlade();
+  } else if (!this.blade) {
+    this.blade = startHum(graph);
+    if (ignite) this.energyBlade(true);
+  }
+}
+
+export function energyBlade(this: GameAudio, ignite = false): void {
+  this.updateBlade(true, false);
+  if (!this.blade) return;
+  flourish(this.blade, ignite ? "ignition" : "swing");
+  if (ignite) playRecipe(this, recipes.bladeIgnition);
+}
+
+export function stopBlade(this: GameAudio): void {
+  if (!this.blade) return;
+  const { oscillators, humFilter, hum, noise, airFilter, air } = this.blade;
+  this.blade = undefined;
+  disconnect(...oscillators, humFilter, hum, noise, airFilter, air);
+}
+
+function startHum(graph: SoundGraph): BladeHum {
+  const hum = gainInto(graph.effects, bladeConfig.hum);
+  const humFilter = filterInto(hum, bladeConfig.humFilter);
+  const oscillators = bladeConfig.partials.map(({ wave, hertz }) => oscillatorInto(humFilter, wave, hertz));
+  const air = gainInto(graph.effects, bladeConfig.air);
+  const airFilter = filterInto(air, bladeConfig.airFilter);
+  const noise = bufferInto(airFilter, { buffer: graph.noise, loop: true });
+  for (const source of [...oscillators, noise]) source.start();
+  return { oscillators, humFilter, hum, noise, airFilter, air };
+}
+
+function flourish(blade: BladeHum, kind: keyof typeof flourishes): void {
+  const { seconds, hum, cutoff, pitch, air } = flourishes[kind];
+  const { rise } = bladeConfig;
+  const now = blade.hum.context.currentTime;
+  const swell = (gain: AudioParam, from: number, peak: number, after: number) =>
+    gain
+      .cancelScheduledValues(now)
+      .setValueAtTime(from, now)
+      .linearRampToValueAtTime(peak, now + after);
+  const bend = (frequency: AudioParam, from: number, peak: number, after: number, rest: number) => {
+    sweep(frequency.cancelScheduledValues(now), from, peak, now, after);
+    frequency.exponentialRampToValueAtTime(rest, now + seconds);
+  };
+
+  swell(blade.hum.gain, hum.from, hum.peak, rise.hum).exponentialRampToValueAtTime(bladeConfig.hum, now + seconds);
+  swell(blade.air.gain, bladeConfig.air, air.peak, rise.air).exponentialRampToValueAtTime(
+    bladeConfig.air,
+    now + air.seconds,
+  );
+  bend(blade.humFilter.frequency, cutoff.from, cutoff.peak, rise.cutoff, bladeConfig.humFilter.frequency);
+  bladeConfig.partials.forEach(({ hertz }, index) => {
+    bend(blade.oscillators[index].frequency, hertz * pitch.from, hertz * pitch.peak, rise.pitch, hertz);
+  });
+}
