@@ -12,7 +12,7 @@ const ffmpegRaw = ["-f", "f32le", "-ar", `${sampleRate}`, "-ac", "1"];
 /** Runs a program to its end and throws when it is missing or fails. */
 export function run(program: string, args: string[], input?: Uint8Array): { stdout: Buffer; stderr: Buffer } {
   const result = spawnSync(program, args, { input, maxBuffer: 1 << 26 });
-  if (result.error) throw new Error(`Recording the voices needs ${program}.`, { cause: result.error });
+  if (result.error) throw new Error(`Recording needs ${program}.`, { cause: result.error });
   if (result.status !== 0) throw new Error(`${program} failed: ${result.stderr}`);
   return result;
 }
@@ -33,6 +33,11 @@ export function readWave(file: string): Sound {
 
 export function writeMp3(sound: Sound, file: string): void {
   ffmpeg(sound, ["-c:a", "libmp3lame", "-b:a", "64k", "-id3v2_version", "0", file]);
+}
+
+/** Writes 16-bit samples, after a chain of sox effects. */
+export function writeWave(sound: Sound, file: string, rate: number, effects: string): void {
+  run("sox", ["-R", "-D", ...soxRaw, "-b", "16", "-r", `${rate}`, file, ...effects.split(" ")], toBytes(sound));
 }
 
 /** Sends a sound through a chain of sox effects. */
@@ -60,7 +65,8 @@ export function sequence(sounds: Sound[], pause = 0): Sound {
   return sounds.reduce((before, next) => mix([0, before], [secondsOf(before) + pause, next]));
 }
 
-function loudnessOf(sound: Sound): number {
+/** In LUFS. */
+export function loudnessOf(sound: Sound): number {
   const report = ffmpeg(sound, ["-af", "apad=whole_dur=0.5,ebur128=framelog=verbose", "-f", "null", "-"]).stderr;
   const loudness = /I:\s+(-?[\d.]+) LUFS/.exec(report.toString());
   if (!loudness) throw new Error(`No loudness in: ${report}`);
