@@ -1,28 +1,51 @@
-// Prints what the radio says in a headless run: npm run tool tools/transcript.ts [district] [seed]
+// Prints what the player hears on the radio in a headless run: npm run tool tools/transcript.ts [district] [seed]
+import { readFileSync } from "node:fs";
 import { advance, createHeadlessGame, steer } from "../src/app/quiet/headless";
-import { type RadioLineId, radioLines } from "../src/radio/catalogue";
+import type { AudioService, CaptionHandler } from "../src/core/services/audio";
+import { radioLines } from "../src/radio/catalogue";
+import { RadioBench } from "../tests/radio-bench";
+import { sampleRate } from "./assets/voices/studio";
 
-const transcriptConfig = { seconds: 600, turn: 0.4 } as const; // radians a second
+const transcriptConfig = { seconds: 600, frame: 1 / 60, turn: 0.4, patchBelow: 0.2 } as const; // s, s, rad/s, share
 const [district = 0, seed = 1] = process.argv.slice(2).map(Number);
 
-/** Takes every line that fits, at once: the gaps and priorities of the sound engine's queue aren't applied. */
-function radioCall(id: RadioLineId, _delay?: number, allowed?: () => boolean): boolean {
-  if (allowed?.() === false) return false;
-  const { speaker, line, reply } = radioLines[id];
-  const second = game.state.time.toFixed(1).padStart(6);
-  console.log(`${second}  ${speaker}: ${line}${reply ? `  ROVAN: ${reply}` : ""}`);
-  return true;
+/** The decoded length, from the encoder's header: all frames, less the padding at both ends. */
+function secondsOfRecording(address: string): number {
+  const file = readFileSync(`public/${address}`);
+  const header = file.indexOf("Info");
+  const padding = file.readUIntBE(header + 141, 3);
+  return (file.readUInt32BE(header + 8) * 576 - (padding >> 12) - (padding & 0xfff)) / sampleRate;
 }
 
-const game = createHeadlessGame({ district, seed, watch: { audio: { radioCall } } });
+const print: CaptionHandler = (id, part, text) => {
+  if (!id) return;
+  const { speaker, line, reply } = radioLines[id];
+  const second = bench.currentTime.toFixed(1).padStart(6);
+  console.log(part ? `${second}  ROVAN: ${reply}` : `${second}  ${speaker}: ${text ?? line}`);
+};
+
+const bench = new RadioBench(print, secondsOfRecording);
+const { queue } = bench;
+const audio: Partial<AudioService> = {
+  radioCall: (id, delay, allowed = () => true) => queue.play(id, allowed, delay),
+  stopRadio: () => queue.stop(),
+  pauseRadio: () => queue.pause(),
+  resumeRadio: () => queue.resume(),
+  divineVoice: (delay) => queue.play("divine-rescue", () => true, delay),
+  get divineVoiceActive() {
+    return queue.active("divine-rescue");
+  },
+};
+const game = createHeadlessGame({ district, seed, watch: { audio } });
 const run = game.state;
 
-// The hero walks in circles, firing, and is patched up every second.
+// The hero walks in circles, firing, takes every upgrade, and is patched up before he falls.
 while (run.phase === "playing" && run.time < transcriptConfig.seconds) {
   const heading = run.time * transcriptConfig.turn;
   steer(game, { x: Math.sin(heading), z: Math.cos(heading) }, true);
-  run.player.hp = run.upgrades.maxHp;
-  advance(game, 1);
+  if (run.player.hp < transcriptConfig.patchBelow * run.upgrades.maxHp) run.player.hp = run.upgrades.maxHp;
+  advance(game, transcriptConfig.frame);
+  await bench.pass(transcriptConfig.frame);
   if (game.state.phase === "upgrade") game.action("upgrade", "damage");
 }
 console.log(`Ended after ${run.time.toFixed(0)} s, in wave ${run.wave + 1}, in the phase "${run.phase}".`);

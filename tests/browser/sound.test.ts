@@ -1,0 +1,91 @@
+import { expect, test } from "vitest";
+import type { RunState } from "../../src/core/run-state";
+import { defaultSettings } from "../../src/core/settings";
+import { addEnemy, quietRun } from "../radio-fixtures";
+import { openPage } from "./open-page";
+
+async function openUnlocked() {
+  const tab = await openPage({ path: "fixtures/sound.html" });
+  await tab.page.evaluate(() => window.sound.shot());
+  expect(await tab.page.evaluate(() => window.sound.context)).toBeUndefined();
+  await tab.page.click("button");
+  await tab.until(() => window.sound.context?.state === "running" && window.sound.combatScore);
+  return tab;
+}
+
+/** Runs in the page: the master's peak in the half second after a shot. */
+async function peakOfShot(): Promise<number> {
+  const { graph } = window.sound;
+  if (!graph) return 0;
+  const analyser = new AnalyserNode(graph.context, { fftSize: 32768 });
+  const samples = new Float32Array(analyser.fftSize);
+  graph.master.connect(analyser);
+  const until = graph.context.currentTime + 0.2;
+  window.sound.shot();
+  while (graph.context.currentTime < until) await new Promise((resolve) => setTimeout(resolve, 10));
+  analyser.getFloatTimeDomainData(samples);
+  return Math.max(...samples);
+}
+
+/** Runs in the page: whether the effects and music buses have settled at these gains. */
+function busesAt([effects, music]: number[]): boolean {
+  const { graph } = window.sound;
+  return !!graph && Math.hypot(graph.effects.gain.value - effects, graph.music.gain.value - music) < 0.005;
+}
+
+test("after a click effects sound, and they and the music duck under voices", async () => {
+  const { page, errors } = await openUnlocked();
+  expect(await page.evaluate(peakOfShot)).toBeGreaterThan(0.02);
+
+  const ducked = (effects: number, music: number) =>
+    page.waitForFunction(busesAt, [effects, music * defaultSettings.musicVolume], { polling: 20, timeout: 20_000 });
+  // A bus that nothing plays on doesn't move its gain.
+  await page.evaluate((run) => {
+    window.sound.updateCombat(run, 0, true);
+    window.sound.updateBlade(true);
+  }, quietRun());
+  await page.evaluate(() => window.sound.radioCall("rescue-ready"));
+  await ducked(0.68, 0.5);
+  await page.evaluate(() => window.sound.divineVoice(0.24));
+  await ducked(0.38, 0.2);
+  await ducked(0.68, 0.5);
+  await ducked(1, 1);
+
+  const silenced = await page.evaluate(() => {
+    const { sound } = window;
+    sound.radioCall("support");
+    sound.divineThunder();
+    sound.settings.sound = false;
+    sound.update();
+    sound.updateBlade(true);
+    return [sound.radio?.pending("support"), sound.thunderStop, sound.blade, sound.radioCall("support")];
+  });
+  expect(silenced).toEqual([false, undefined, undefined, false]);
+  expect(errors).toEqual([]);
+});
+
+/** Runs in the page: the moods played after 1.7, 1.9 and 10 s of a fresh start, in frames of 0.05 s. */
+function moodsOver(run: RunState) {
+  window.sound.updateCombat(run, 0, false);
+  window.sound.updateCombat(run, 0, true);
+  return [34, 4, 162].map((frames) => {
+    for (let frame = 0; frame < frames; frame++) window.sound.updateCombat(run, 0.05, true);
+    return window.sound.combatScore?.mood;
+  });
+}
+
+test("the music follows a crowd after 1.8 s and the Cycler at once, in loops of one length", async () => {
+  const { page } = await openUnlocked();
+  const run = quietRun();
+  for (let count = 0; count < 8; count++) addEnemy(run, "walker", 11);
+  expect(await page.evaluate(moodsOver, run)).toEqual(["travel", "travel", "travel"]);
+  addEnemy(run, "walker", 11);
+  expect(await page.evaluate(moodsOver, run)).toEqual(["travel", "pressure", "pressure"]);
+  addEnemy(run, "boss", 29);
+  expect(await page.evaluate(moodsOver, run)).toEqual(["cycler", "cycler", "cycler"]);
+
+  const seconds = await page.evaluate(() =>
+    window.sound.combatScore?.layers.map(({ source }) => source.buffer?.duration),
+  );
+  expect(seconds).toEqual([32, 32, 32]);
+});
