@@ -2,11 +2,12 @@
 import { readFileSync } from "node:fs";
 import { advance, createHeadlessGame, steer } from "../src/app/quiet/headless";
 import type { AudioService, CaptionHandler } from "../src/core/services/audio";
+import { districtTable } from "../src/core/tables";
 import { radioLines } from "../src/radio/catalogue";
 import { RadioBench } from "../tests/radio-bench";
 import { sampleRate } from "./assets/voices/studio";
 
-const transcriptConfig = { seconds: 600, frame: 1 / 60, turn: 0.4, patchBelow: 0.2 } as const; // s, s, rad/s, share
+const transcriptConfig = { seconds: 600, frame: 1 / 60, turn: 0.4 } as const; // s, s, rad/s
 const [district = 0, seed = 1] = process.argv.slice(2).map(Number);
 
 /** The decoded length, from the encoder's header: all frames, less the padding at both ends. */
@@ -37,15 +38,18 @@ const audio: Partial<AudioService> = {
   },
 };
 const game = createHeadlessGame({ district, seed, watch: { audio } });
-const run = game.state;
 
-// The hero walks in circles, firing, takes every upgrade, and is patched up before he falls.
-while (run.phase === "playing" && run.time < transcriptConfig.seconds) {
+// The hero walks in circles, firing, is patched up at once, takes every upgrade, and goes on to the next district.
+while (bench.currentTime < transcriptConfig.seconds) {
+  const run = game.state;
   const heading = run.time * transcriptConfig.turn;
   steer(game, { x: Math.sin(heading), z: Math.cos(heading) }, true);
-  if (run.player.hp < transcriptConfig.patchBelow * run.upgrades.maxHp) run.player.hp = run.upgrades.maxHp;
+  run.player.hp = run.upgrades.maxHp;
   advance(game, transcriptConfig.frame);
   await bench.pass(transcriptConfig.frame);
-  if (game.state.phase === "upgrade") game.action("upgrade", "damage");
+  if (run.phase === "upgrade") game.action("upgrade", "damage");
+  if (run.phase === "victory" || run.phase === "dead") {
+    console.log(`-- ${districtTable[run.district].name}: ${run.phase} after ${run.time.toFixed(0)} s`);
+    game.reset((run.district + 1) % districtTable.length, true);
+  }
 }
-console.log(`Ended after ${run.time.toFixed(0)} s, in wave ${run.wave + 1}, in the phase "${run.phase}".`);

@@ -30,6 +30,7 @@ export const chatterConfig = {
   relayReplyWindow: 30,
   thanksWindow: 24,
   opening: { from: 1, until: 6 },
+  warningsFrom: 1.5, // every run begins in sight of a special, whose warning would crowd out the opening
   escortPressure: 3, // nearby enemies
   crowd: { from: 12, gap: 50, enemies: 6, reach: 14 },
   lull: { enemies: 8 },
@@ -142,7 +143,8 @@ function feelsLikeTalking({ dialogue, now, health }: Moment): boolean {
 }
 
 /** Oskid's own shout is warning enough while he winds up. */
-function callsForWarning({ nearby }: Moment, kind: EnemyKind): boolean {
+function callsForWarning({ nearby, now }: Moment, kind: EnemyKind): boolean {
+  if (now < chatterConfig.warningsFrom) return false;
   return nearby.some((enemy) => enemy.kind === kind && !(kind === "oskid" && enemy.intent));
 }
 

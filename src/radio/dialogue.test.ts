@@ -77,6 +77,13 @@ describe("saying", () => {
     expect(channel.listen(10)).toEqual(["rescue-ready"]);
   });
 
+  test("a charger in the opening horde is warned of after the opening, not in its place", () => {
+    const channel = new Channel();
+    channel.run.time = 0;
+    addEnemy(channel.run, "charger", 20);
+    expect(channel.listen(3)).toEqual(["rescue-ready", "charge-warning"]);
+  });
+
   test("a pause closes the windows, except the relay's", () => {
     const channel = new Channel();
     const { run, dialogue } = channel;

@@ -32,10 +32,7 @@ const oskid = castAs("OSKID", "en-us+m3");
 /** Cooldown and words of every line. After changing a text, record it again: see public/audio/README.md. */
 export const radioLines = {
   // The opening, and the hero in danger
-  "rescue-ready": radio(
-    180,
-    "Rovan, this is rescue radio. People are still out there. Clear the streets, and we'll bring them home.",
-  ),
+  "rescue-ready": radio(180, "Rovan, this is rescue radio. Let's bring our people home."),
   "low-health": radio(65, "Rovan, you're hurt. Find a med kit. Stay with me.", { urgent: true }),
   "armor-low": radio(75, "Your ride's coming apart, Rovan. Get ready to jump.", { urgent: true }),
   "divine-rescue": god(0, "I've got you, Rovan.", { urgent: true }),
@@ -43,10 +40,10 @@ export const radioLines = {
   // First sightings and arrivals
   "charge-warning": radio(90, "Skarn on the street. Let it line up, then step aside.", { urgent: true }),
   "armored-warning": radio(120, "That one carries a shield, Rovan. Get around behind it.", { urgent: true }),
-  "boss-warning": radio(100, "Heavy contact. It's the Cycler, Rovan. Stay out from under those fists.", {
+  "boss-warning": radio(100, "The Cycler hits like a truck, Rovan. Stay out from under those fists.", {
     urgent: true,
   }),
-  "boss-cycler": rovan(65, "So you're the Cycler. You're standing in my road.", { urgent: true }),
+  "boss-cycler": rovan(65, "So you're the big Cycler. You're standing in my road.", { urgent: true }),
   "cycler-call": rovan(65, "Hey, Cycler! Over here! Pick on me."),
   "warden-warning": radio(100, "That's the Warden. The whole horde moves when he does. Watch your flanks.", {
     urgent: true,
@@ -55,7 +52,7 @@ export const radioLines = {
   "warden-entourage": rovan(65, "All that muscle, and he still brings bodyguards."),
   "oskid-warning": radio(180, "Rovan, watch his feet. That one kicks.", { urgent: true }),
   "shelf-kick": oskid(0, "Shelf kick!", { urgent: true }),
-  "oskid-reply": rovan(55, "Oskid, what have you got against shelves?"),
+  "oskid-reply": rovan(55, "What has Oskid got against shelves?"),
   "oskid-return": rovan(60, "Oskid again. Somebody hide the furniture."),
 
   // Quips
