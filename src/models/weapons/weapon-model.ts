@@ -1,12 +1,31 @@
-import { Color, Group } from "three";
-import { notBuilt } from "../../core/not-built";
-import { type WeaponKind, weaponTable } from "../../core/tables";
-import { addBoxPart } from "../../scene/kit/parts";
+import { Group } from "three";
+import type { WeaponKind } from "../../core/tables";
+import { mergeMeshesByMaterial, sharedClone } from "../merging";
+import { machinegun, rifle, shotgun } from "./firearms";
+import { flamethrower, plasma, rocket, transitioner } from "./heavy-guns";
+import { axe, chainsaw, mace, sword } from "./melee";
+import { meshesIn, type WeaponDesign } from "./pieces";
+import { saber } from "./saber";
 
+// biome-ignore format: a list
+const weaponDesigns: Readonly<Record<WeaponKind, () => WeaponDesign>> = {
+  rifle, shotgun, machinegun, plasma, saber, rocket, axe, sword, mace, chainsaw, flamethrower, transitioner,
+};
+
+const weaponModelCache = new Map<WeaponKind, Group>();
+
+function buildWeapon(kind: WeaponKind): Group {
+  const { fixed, named = [] } = weaponDesigns[kind]();
+  const body = new Group().add(...meshesIn(fixed));
+  mergeMeshesByMaterial(body);
+  const model = new Group().add(...named, ...body.children);
+  model.name = `field-weapon-${kind}`;
+  model.userData.equipmentGraphicsVersion = 3;
+  weaponModelCache.set(kind, model);
+  return model;
+}
+
+/** A model whose nodes are the caller's own; its geometry and materials are shared and never freed. */
 export function fieldWeaponModel(kind: WeaponKind): Group {
-  const { melee, color } = weaponTable[kind];
-  const model = new Group();
-  addBoxPart(model, 0, 0, 0.2, 0.2, melee ? 0.2 : 0.32, melee ? 0.5 : 1, 0x22292d);
-  addBoxPart(model, 0, 0.04, 1.1, melee ? 0.24 : 0.12, 0.12, melee ? 1.4 : 0.8, new Color(color).getHex());
-  return notBuilt("fieldWeaponModel", model);
+  return sharedClone(weaponModelCache.get(kind) ?? buildWeapon(kind));
 }

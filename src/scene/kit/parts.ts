@@ -4,6 +4,7 @@ import {
   CapsuleGeometry,
   CylinderGeometry,
   Group,
+  InstancedMesh,
   type Material,
   Mesh,
   MeshBasicMaterial,
@@ -87,6 +88,7 @@ export function addNamedGroup(parent: Object3D, name: string, x: number, y: numb
 export function disposePartTree(root: Object3D): void {
   const shared = new Set<BufferGeometry | Material>([...Object.values(partGeometry), ...partMaterials.values()]);
   root.traverse((object) => {
+    if (object instanceof InstancedMesh) object.dispose(); // its matrices are its own, even in a clone
     if (!isMesh(object) || object.userData.sharedAsset) return;
     if (!shared.has(object.geometry)) object.geometry.dispose();
     for (const material of materialsOf(object)) {

@@ -1,0 +1,113 @@
+import { IcosahedronGeometry, Shape } from "three";
+import {
+  brassMaterial as brass,
+  drabMaterial as drab,
+  gripMaterial as grip,
+  gunMetalMaterial as metal,
+  brightSteelMaterial as steel,
+} from "./materials";
+import { createSawChain } from "./moving-parts";
+import {
+  aimed,
+  around,
+  bentTube,
+  bothSides,
+  box,
+  cone,
+  outlineShape,
+  type Pieces,
+  pin,
+  plate,
+  profile,
+  rod,
+  row,
+  solid,
+  type WeaponDesign,
+} from "./pieces";
+
+// biome-ignore format: the saw's motor from the side, the others from above
+const outlines = {
+  blade: [[-0.1, 0.29], [-0.12, 1.38], [0, 1.78], [0.12, 1.38], [0.1, 0.29]],
+  axeSpike: [[-0.14, 1.15], [-0.36, 1.25], [-0.14, 1.35]],
+  motor: [[-0.19, -0.13], [-0.13, 0.13], [0.23, 0.18], [0.43, 0.07], [0.39, -0.14]],
+} as const;
+
+function wrappedGrip(length = 0.7): Pieces {
+  return [
+    rod(grip, 0.065, length, [0, 0, length / 2 - 0.23]),
+    row(7, -0.13, 0.043, (z) => rod(metal, 0.072, 0.014, [0, 0, z])),
+  ];
+}
+
+export function sword(): WeaponDesign {
+  return {
+    fixed: [
+      wrappedGrip(0.5), // ends in the guard: it is thicker than the blade
+      plate(steel, 0.035, outlineShape(outlines.blade)),
+      box(metal, [0.045, 0.06, 1.05], [0, 0, 0.85]),
+      box(metal, [0.52, 0.14, 0.13], [0, 0, 0.26]),
+      bothSides((side) => box(brass, [0.06, 0.15, 0.17], [0.26 * side, 0, 0.275])),
+      solid(brass, new IcosahedronGeometry(0.1), [0, 0, -0.27]),
+    ],
+  };
+}
+
+export function axe(): WeaponDesign {
+  const head = new Shape().moveTo(-0.15, 1.08).lineTo(0.36, 0.99).quadraticCurveTo(0.6, 1.28, 0.39, 1.56);
+  const edge = new Shape().moveTo(0.36, 0.95).quadraticCurveTo(0.7, 1.28, 0.39, 1.6);
+  return {
+    fixed: [
+      wrappedGrip(),
+      rod(drab, 0.065, 1.2, [0, 0, 0.8]),
+      rod(steel, 0.082, 0.06, [0, 0, -0.23]),
+      rod(brass, 0.078, 0.14, [0, 0, 0.98]),
+      rod(metal, 0.09, 0.42, [0, 0, 1.26]),
+      plate(metal, 0.1, head.lineTo(-0.15, 1.42)),
+      plate(steel, 0.115, edge.quadraticCurveTo(0.36, 1.28, 0.36, 0.95)),
+      plate(steel, 0.05, outlineShape(outlines.axeSpike)),
+      [1.17, 1.35].map((z) => aimed(rod(brass, 0.024, 0.19, [0, 0, z]), [0, 1, 0])),
+    ],
+  };
+}
+
+export function mace(): WeaponDesign {
+  const ball = new IcosahedronGeometry(0.3, 1);
+  ball.computeVertexNormals(); // flat, since it has no index
+  const studs = (side: number) =>
+    around(4, (x, y) => aimed(cone(steel, 0.06, 0.18, [0.23 * x, 0.23 * y, 1.3 + 0.25 * side], 4), [x, y, 1.1 * side]));
+  return {
+    fixed: [
+      wrappedGrip(),
+      rod(steel, 0.07, 1.1, [0, 0, 0.7]),
+      rod(metal, 0.09, 0.07, [0, 0, -0.23]),
+      rod(metal, 0.11, 0.14, [0, 0, 1.03]),
+      solid(metal, ball, [0, 0, 1.3]),
+      around(8, (x, y) => aimed(cone(steel, 0.08, 0.27, [0.31 * x, 0.31 * y, 1.3], 4), [x, y, 0]).translateZ(0.06)),
+      bothSides(studs),
+      cone(steel, 0.08, 0.2, [0, 0, 1.66], 4),
+    ],
+  };
+}
+
+export function chainsaw(): WeaponDesign {
+  return {
+    named: [createSawChain(steel)],
+    fixed: [
+      wrappedGrip(),
+      profile(brass, 0.4, outlines.motor),
+      box(grip, [0.5, 0.1, 0.27], [0, 0.19, 0.08]),
+      // biome-ignore format: a path
+      bentTube(grip, 0.032, [[-0.22, -0.1, 0.26], [-0.31, 0.1, 0.3], [-0.22, 0.34, 0.35], [0.22, 0.34, 0.35], [0.31, 0.1, 0.3], [0.22, -0.1, 0.26]]),
+      // biome-ignore format: a path
+      bentTube(grip, 0.04, [[0, 0.18, -0.03], [0, 0.19, -0.28], [0, 0.04, -0.48], [0, -0.1, -0.43], [0, -0.1, -0.16]]),
+      box(metal, [0.28, 0.09, 1.15], [0, 0, 0.92]),
+      box(steel, [0.13, 0.1, 0.9], [0, 0, 0.94]),
+      row(3, 0.62, 0.36, (z) => aimed(rod(grip, 0.028, 0.106, [0, 0, z]), [0, 1, 0])),
+      bothSides((side) => [
+        box(metal, [0.04, 0.2, 0.42], [0.215 * side, 0, 0.1]),
+        row(4, -0.005, 0.07, (z) => box(grip, [0.02, 0.13, 0.03], [0.232 * side, 0, z])),
+      ]),
+      [-0.07, 0.27].map((z) => pin(steel, 0.022, 0.49, [0, -0.05, z])),
+    ],
+  };
+}
