@@ -26,6 +26,7 @@ export const shotTable: Record<string, Shot> = {
   "machines-heavy": machineSheet("group=heavy"),
   "machines-weapons": machineSheet("group=weapons"),
   "machines-companion": machineSheet("group=companion&views=all"),
+  "machines-gestures": machineSheet("group=gestures"),
   "phone-start": { ...phone, scene: "start" },
   "phone-play": { ...phone, scene: "play", drive: (tab) => tab.play(0.25) },
 };

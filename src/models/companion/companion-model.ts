@@ -1,36 +1,114 @@
-import { Group } from "three";
-import type { CompanionRecord } from "../../combat/companion";
-import { notBuilt } from "../../core/not-built";
-import type { Point } from "../../core/run-state";
-import { addBoxPart } from "../../scene/kit/parts";
+import { type Camera, Group, type Scene, type WebGLRenderer } from "three";
+import { bearingTo } from "../../combat/bearings";
+import type { CompanionAttack, CompanionRecord } from "../../combat/companion";
+import { angleDifference, type Point } from "../../core/run-state";
+import { safeStep } from "../../effects/kit/time-step";
+import { isMesh, materialsOf } from "../../scene/kit/meshes";
+import { GazeYaw } from "../gaze-yaw";
+import { buildFigure } from "./figure";
+import { companionMaterials, finish, glowIntensity, wearTexture } from "./materials";
+import { poseCompanion, presence, shownReaction } from "./pose";
+import { CompanionStrikes, lightRing } from "./strikes";
 
-/** The robot dog. */
+const modelConfig = { longestStep: 0.5, turnRate: 12, faintest: 0.08 } as const; // s, 1/s, opacity
+const haloConfig = { color: 0x7de9cf, height: 0.1, wide: 1, narrow: 0.55, opacity: 0.12, gain: 0.15 } as const; // m
+
+/** Wobbin, the robot dog. Every scene that shows him has one of its own, and may move `root` or `body` after `update`. */
 export class CompanionModel {
   readonly root = new Group();
+  readonly wear = wearTexture();
+  readonly materials = companionMaterials(this.wear);
+  readonly figure = buildFigure(this.root, this.materials);
+  readonly body = this.figure.body;
+  readonly halo = lightRing(haloConfig.color, haloConfig.opacity);
+  readonly strikes = new CompanionStrikes();
+  private readonly gaze = new GazeYaw();
+  private clock = 0; // s
+  private heading: number | undefined;
 
   constructor() {
-    addBoxPart(this.root, 0, 0.7, 0, 0.45, 0.36, 1.1, 0xd9b84a);
-    addBoxPart(this.root, 0, 0.95, 0.65, 0.3, 0.26, 0.42, 0x80d4e2);
-    for (const z of [-0.4, 0.4]) addBoxPart(this.root, 0, 0.28, z, 0.5, 0.56, 0.12, 0x22292d);
-    this.root.visible = false;
+    this.root.name = "wobbin-companion";
+    this.root.add(this.strikes.segments.mesh, this.halo, this.strikes.pulse);
+    this.clear();
   }
 
-  update(companion: CompanionRecord | undefined, dt: number, reduced = false, lookAt?: Point): void {
-    this.root.visible = companion !== undefined && companion.phase !== "away";
-    this.root.position.set(companion?.x ?? 0, 0, companion?.z ?? 0);
-    this.root.rotation.y = companion?.angle ?? 0;
-    notBuilt("CompanionModel.update");
+  update(companion: CompanionRecord | undefined, dt: number, reducedMotion = false, lookAt?: Point): void {
+    if (!companion || companion.phase === "away") {
+      this.clear();
+      return;
+    }
+    const step = safeStep(dt, modelConfig.longestStep);
+    this.root.visible = true;
+    this.clock += step;
+    poseCompanion(this.figure, companion, this.clock, reducedMotion);
+    this.turn(companion, step, reducedMotion, lookAt);
+    this.shine(companion);
+    this.strikes.update(companion, step, reducedMotion);
   }
 
-  strike(mode: "laser" | "shock" | "ram" | "jam", from: Point, targets: readonly Point[]): void {
-    notBuilt("CompanionModel.strike");
+  /** Shows an attack that has landed, in place of the one before. */
+  strike(mode: CompanionAttack, from: Point, targets: readonly Point[]): void {
+    this.strikes.strike(mode, from, targets);
   }
 
   clear(): void {
-    notBuilt("CompanionModel.clear");
+    this.root.visible = false;
+    this.heading = undefined;
+    this.strikes.clear();
+    this.gaze.reset();
   }
 
-  diagnostics(): object {
-    return notBuilt("CompanionModel.diagnostics", {});
+  /** Compiles his programs, hidden or not. */
+  prepareGpu(renderer: Pick<WebGLRenderer, "compileAsync">, camera: Camera, scene: Scene): Promise<unknown> {
+    const { visible } = this.root;
+    this.root.visible = true;
+    try {
+      return renderer.compileAsync(this.root, camera, scene);
+    } finally {
+      this.root.visible = visible;
+    }
+  }
+
+  diagnostics() {
+    const { body, head, arms } = this.figure;
+    return {
+      visible: this.root.visible,
+      segments: this.strikes.segments.count,
+      position: body.position.toArray(),
+      head: head.rotation.toArray(),
+      arms: arms.map((arm) => arm.rotation.toArray()),
+    };
+  }
+
+  dispose(): void {
+    const owned = new Set<{ dispose(): void }>([this.wear, this.strikes.segments.mesh]);
+    this.root.traverse((node) => {
+      if (!isMesh(node)) return;
+      for (const resource of [node.geometry, ...materialsOf(node)]) owned.add(resource);
+    });
+    for (const resource of owned) resource.dispose();
+  }
+
+  private turn(companion: CompanionRecord, step: number, reduced: boolean, lookAt?: Point): void {
+    const reaction = shownReaction(companion);
+    const wanted = reaction ? bearingTo(companion, reaction) : companion.angle;
+    if (this.heading === undefined || companion.phase === "arriving" || reduced) this.heading = wanted;
+    else this.heading += angleDifference(wanted, this.heading) * (1 - Math.exp(-modelConfig.turnRate * step));
+    const watched = companion.action || companion.repairing ? undefined : (reaction ?? lookAt);
+    this.body.rotation.y = this.heading;
+    this.figure.head.rotation.y = this.gaze.update(companion, this.heading, watched, step, !reduced);
+  }
+
+  private shine(companion: CompanionRecord): void {
+    const { materials, halo } = this;
+    const here = presence(companion);
+    for (const material of materials) {
+      material.transparent = here < 1;
+      material.opacity = Math.max(modelConfig.faintest, here);
+    }
+    materials[finish.glow].emissiveIntensity = companion.action ? glowIntensity.attacking : glowIntensity.calm;
+    halo.position.set(companion.x, haloConfig.height, companion.z);
+    halo.scale.setScalar(companion.phase === "active" ? haloConfig.narrow : haloConfig.wide);
+    halo.material.opacity = haloConfig.opacity + haloConfig.gain * here;
   }
 }
