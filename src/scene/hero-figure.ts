@@ -1,8 +1,7 @@
-import { BufferGeometry, Group } from "three";
-import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { isMesh } from "./kit/meshes";
+import { Group } from "three";
 import { addBoxPart, addNamedGroup, type PartMesh } from "./kit/parts";
-import { drawOverSilhouette, silhouette } from "./silhouette";
+import { drawOverSilhouette, silhouette, wholeShape } from "./silhouette";
+import { sides } from "./town/pieces";
 
 type Box = readonly [x: number, y: number, z: number, sizeX: number, sizeY: number, sizeZ: number, color: number];
 
@@ -14,8 +13,6 @@ const middleParts: Readonly<Record<string, Box>> = {
   chestPlate: [0, 1.19, 0.27, 0.54, 0.5, 0.15, 0xc7a96c],
   head: [0, 1.77, 0, 0.45, 0.48, 0.42, 0xd1b49a],
   hair: [0, 1.99, -0.04, 0.52, 0.17, 0.47, 0x36504e],
-  leftArm: [-0.43, 1.18, 0.21, 0.22, 0.57, 0.24, 0x789283],
-  rightArm: [0.43, 1.18, 0.3, 0.22, 0.57, 0.24, 0x789283],
   backpack: [0, 1.43, -0.34, 0.56, 0.62, 0.22, 0x263e47],
   belt: [0, 0.79, 0, 0.72, 0.12, 0.52, 0x222e33],
   visorBand: [0, 1.8, 0.225, 0.4, 0.13, 0.06, 0x8bd4db],
@@ -26,30 +23,43 @@ const pairedParts: Readonly<Record<string, Box>> = {
   shoulderPad: [0.42, 1.39, 0.02, 0.3, 0.21, 0.39, 0x76969e],
   shoulderLamp: [0.43, 1.4, 0.23, 0.2, 0.06, 0.06, 0xe8d5a1],
   pouch: [0.23, 1.03, 0.38, 0.17, 0.28, 0.13, 0xa8ad83],
-  glove: [0.4, 0.93, 0.32, 0.22, 0.18, 0.24, 0xc3bda3],
+};
+export const limbColors = { sleeve: 0x789283, glove: 0xc3bda3, trouser: 0x343f42, boot: 0x1f2d35 } as const;
+const armParts: Readonly<Record<string, Box>> = {
+  leftArm: [-0.43, 1.18, 0.21, 0.22, 0.57, 0.24, limbColors.sleeve],
+  rightArm: [0.43, 1.18, 0.3, 0.22, 0.57, 0.24, limbColors.sleeve],
+  leftGlove: [-0.4, 0.93, 0.32, 0.22, 0.18, 0.24, limbColors.glove],
+  rightGlove: [0.4, 0.93, 0.32, 0.22, 0.18, 0.24, limbColors.glove],
 };
 const legParts: Readonly<Record<string, Box>> = {
-  leg: [0.2, 0.4, 0, 0.27, 0.65, 0.3, 0x343f42],
-  boot: [0.22, 0.13, 0.12, 0.32, 0.24, 0.53, 0x1f2d35],
+  leg: [0.2, 0.4, 0, 0.27, 0.65, 0.3, limbColors.trouser],
+  boot: [0.22, 0.13, 0.12, 0.32, 0.24, 0.53, limbColors.boot],
 };
 
 function addPart(parent: Group, [x, y, ...rest]: Box, side = 1): PartMesh {
   return addBoxPart(parent, x * side, y - parent.position.y, ...rest);
 }
 
+/** The figure without its limbs, where it stands; the parent lies at its feet. */
+export function addHeroTrunk(parent: Group): void {
+  for (const part of Object.values(middleParts)) addPart(parent, part);
+  for (const part of Object.values(pairedParts)) for (const side of sides) addPart(parent, part, side);
+  const glass = addPart(parent, visor);
+  glass.material = glass.material.clone();
+  glass.material.metalness = 0.7;
+}
+
 /** Rovan in boxes: the street's hero when there are no characters. */
 export class HeroFigure {
   readonly root = new Group();
-  private readonly leftLeg = this.addSide(-1);
-  private readonly rightLeg = this.addSide(1);
+  private readonly leftLeg = this.addLeg(-1);
+  private readonly rightLeg = this.addLeg(1);
 
   constructor() {
-    for (const part of Object.values(middleParts)) addPart(this.root, part);
-    const glass = addPart(this.root, visor);
-    glass.material = glass.material.clone();
-    glass.material.metalness = 0.7;
+    addHeroTrunk(this.root);
+    for (const part of Object.values(armParts)) addPart(this.root, part);
     drawOverSilhouette(this.root);
-    this.root.add(silhouette(this.wholeShape()));
+    this.root.add(silhouette(wholeShape(this.root)));
   }
 
   /** Swings the legs, and answers how high the step lifts the body. */
@@ -60,20 +70,10 @@ export class HeroFigure {
     return Math.abs(step) * strideConfig.bob;
   }
 
-  private wholeShape(): BufferGeometry {
-    const shapes: BufferGeometry[] = [];
-    this.root.updateMatrixWorld();
-    this.root.traverse((part) => {
-      if (isMesh(part)) shapes.push(new BufferGeometry().copy(part.geometry).applyMatrix4(part.matrixWorld));
-    });
-    return mergeGeometries(shapes);
-  }
-
-  /** Answers the side's leg, which turns at the hip. */
-  private addSide(side: number): Group {
+  /** It turns at the hip. */
+  private addLeg(side: number): Group {
     const leg = addNamedGroup(this.root, "leg", 0, strideConfig.hipHeight, 0);
     for (const part of Object.values(legParts)) addPart(leg, part, side);
-    for (const part of Object.values(pairedParts)) addPart(this.root, part, side);
     return leg;
   }
 }

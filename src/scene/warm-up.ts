@@ -1,6 +1,8 @@
 import { Group, PerspectiveCamera, WebGLRenderTarget } from "three";
 import type { PreparationStep } from "../core/services/graphics";
-import { weaponKinds } from "../core/tables";
+import { vehicleKinds, weaponKinds } from "../core/tables";
+import { buildVehicleModel } from "../models/vehicles/vehicle-model";
+import { VehicleWear } from "../models/vehicles/wear";
 import { fieldWeaponModel } from "../models/weapons/weapon-model";
 import { renderPasses } from "./draw";
 import type { BattlefieldGraphics } from "./graphics";
@@ -15,6 +17,8 @@ const overview = { size: 32, fov: 65, near: 0.1, far: 240, height: 90, back: 85 
 export class WarmUp implements Warming {
   /** One model of every weapon, in the scene only during a pass. */
   private readonly weaponWarmup = new Group();
+  /** Every vehicle, parked and ridden. The ridden ones are never released, which keeps the programs of the wear. */
+  private readonly vehicleWarmup = new Group();
   private equipment: Promise<void> | undefined;
   private backgroundRevision = -1;
   private backgroundShaders: Promise<void> | undefined;
@@ -62,6 +66,7 @@ export class WarmUp implements Warming {
     };
     await Promise.all([this.backgroundShaders, this.backgroundEquipment, awaitTextures()]);
     await step("equipment", () => this.prepareEquipment());
+    await step("equipment", () => this.buildVehicles());
     await step("shaders", () => this.withEverythingShown(() => renderer.compileAsync(scene, camera)));
     await step("effects", () => characters.prepareFinishers(renderer, camera, scene));
     await step("effects", () => this.withEverythingShown(() => occlusion?.prepareShaders(renderer)));
@@ -92,6 +97,16 @@ export class WarmUp implements Warming {
     await this.graphics.characters.prepareFinisherGeometry();
   }
 
+  /** Not ahead of the assets, like the weapons: which car is built depends on its file. */
+  private async buildVehicles(): Promise<void> {
+    for (const kind of vehicleKinds.slice(this.vehicleWarmup.children.length)) {
+      await zeroDelay();
+      const ridden = buildVehicleModel(kind);
+      new VehicleWear().attach(ridden);
+      this.vehicleWarmup.add(new Group().add(buildVehicleModel(kind), ridden));
+    }
+  }
+
   private async compileScene(): Promise<void> {
     const { renderer, scene, camera } = this.graphics;
     await renderer.compileAsync(scene, camera);
@@ -111,7 +126,7 @@ export class WarmUp implements Warming {
   /** Only while the work is being started, never across a wait: a run that is staged meanwhile finds its own scene. */
   private withEverythingShown<Result>(work: () => Result): Result {
     const { scene, characters } = this.graphics;
-    const spares = [this.weaponWarmup, characters.finisherWarmup];
+    const spares = [this.weaponWarmup, this.vehicleWarmup, characters.finisherWarmup];
     scene.add(...spares);
     const conceal = revealAll(scene);
     try {

@@ -3,6 +3,7 @@ import { addNamedGroup } from "../../scene/kit/parts";
 import { sides, type Triple, upTo } from "../../scene/town/pieces";
 import { addGeometry, type Pair } from "../../scene/town/shapes";
 import { mergeMeshesByMaterial } from "../merging";
+import { addMirrorImage, type Part } from "./armor-parts";
 import {
   addTrimLines,
   archPoints,
@@ -41,7 +42,7 @@ export type Fitting = (parent: Object3D, shape: CarShape) => Mesh;
 const stripeLift = 0.004; // m
 const pillarSkin = 0.012; // m, to either side of the glass
 
-export function box(material: Material, size: Triple, at: Triple, turn: Triple = [0, 0, 0]): Fitting {
+export function box(material: Material, size: Triple, at: Triple, turn: Triple = [0, 0, 0]): Part {
   return (parent) => {
     const mesh = addClassicBox(parent, material, ...at, ...size);
     mesh.rotation.set(...turn);
@@ -49,21 +50,21 @@ export function box(material: Material, size: Triple, at: Triple, turn: Triple =
   };
 }
 
-export function rod(material: Material, radius: number, from: Triple, to: Triple): Fitting {
+export function rod(material: Material, radius: number, from: Triple, to: Triple): Part {
   return (parent) => addClassicRod(parent, material, from, to, radius);
 }
 
 /** Faces along z, unless it is turned about the vertical. */
-export function disc(material: Material, radius: number, depth: number, at: Triple, heading = 0): Fitting {
+export function disc(material: Material, radius: number, depth: number, at: Triple, heading = 0): Part {
   return (parent) => addClassicDisc(parent, material, ...at, radius, depth).rotateY(heading);
 }
 
-export function hoop(material: Material, radius: number, tube: number, at: Triple): Fitting {
+export function hoop(material: Material, radius: number, tube: number, at: Triple): Part {
   return (parent) => addGeometry(parent, new TorusGeometry(radius, tube, 6, 20), material, at);
 }
 
 /** A ball with three radii, such as a lens or a hubcap. */
-export function dome(material: Material, radii: Triple, at: Triple): Fitting {
+export function dome(material: Material, radii: Triple, at: Triple): Part {
   return (parent) => addGeometry(parent, new SphereGeometry(1, 16, 8).scale(...radii), material, at);
 }
 
@@ -156,11 +157,7 @@ export function series(count: number, from: number, to: number, make: (value: nu
 export function fitOut(group: Object3D, shape: CarShape, fittings: readonly Fitting[]): void {
   for (const fitting of fittings) {
     const mesh = fitting(group, shape);
-    if (Math.abs(mesh.position.x) < 1e-6) continue;
-    const twin = mesh.clone();
-    twin.position.x *= -1;
-    twin.rotation.set(mesh.rotation.x, -mesh.rotation.y, -mesh.rotation.z);
-    group.add(twin);
+    if (Math.abs(mesh.position.x) > 1e-6) addMirrorImage(mesh);
   }
   mergeMeshesByMaterial(group);
 }
