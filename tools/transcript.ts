@@ -18,7 +18,9 @@ function secondsOfRecording(address: string): number {
   return (file.readUInt32BE(header + 8) * 576 - (padding >> 12) - (padding & 0xfff)) / sampleRate;
 }
 
+let tellGame: CaptionHandler | undefined;
 const print: CaptionHandler = (id, part, text) => {
+  tellGame?.(id, part, text);
   if (!id) return;
   const { speaker, line, reply } = radioLines[id];
   const second = bench.currentTime.toFixed(1).padStart(6);
@@ -28,6 +30,9 @@ const print: CaptionHandler = (id, part, text) => {
 const bench = new RadioBench(print, secondsOfRecording);
 const { queue } = bench;
 const audio: Partial<AudioService> = {
+  setCaptionHandler: (handler) => {
+    tellGame = handler;
+  },
   radioCall: (id, delay, allowed = () => true) => queue.play(id, allowed, delay),
   stopRadio: () => queue.stop(),
   pauseRadio: () => queue.pause(),

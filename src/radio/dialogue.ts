@@ -82,6 +82,11 @@ export class RadioDialogue {
     return this.isRested(id, time) && this.sayRegardless(id, time, play);
   }
 
+  /** A line may wait long for its turn, so its cooldown starts over when it is heard. */
+  heard(id: RadioLineId, time: number): void {
+    if (this.calls.has(id)) this.calls.set(id, time);
+  }
+
   /** Offers a line whatever its cooldown. */
   sayRegardless(id: RadioLineId, time: number, play: RadioPlay): boolean {
     if (!play(id)) return false;
