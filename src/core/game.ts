@@ -371,6 +371,7 @@ export class WrackfenGame {
     this.ui = surroundings.ui((name, value) => this.action(name, value), this.settings);
     this.audio = shared.audio ?? surroundings.audio(this.settings);
     this.audio.setCaptionHandler((id, part, line) => {
+      if (id && !part) this.dialogue.heard(id, this.state.time);
       this.ui.combatCaption(id, part, line);
       this.breachView?.caption(line);
     });

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { createEmptyStreet } from "../../tests/empty-street";
+import { createHeadlessGame } from "../app/quiet/headless";
 import type { AudioService } from "../core/services/audio";
 
 test("a spoken line may sound only while its run goes on and its caller's condition holds", () => {
@@ -17,4 +18,17 @@ test("a spoken line may sound only while its run goes on and its caller's condit
 
   game.pause();
   expect(game.speak("airstrike")).toBe(false);
+});
+
+test("a cooldown counts from when the line is heard, however long it waited", () => {
+  const setCaptionHandler = vi.fn();
+  const game = createHeadlessGame({ watch: { audio: { radioCall: () => true, setCaptionHandler } } });
+  const speakAt = (time: number) => {
+    game.state.time = time;
+    return game.speak("wobbin-maker");
+  };
+  expect(speakAt(0)).toBe(true);
+  game.state.time = 40;
+  setCaptionHandler.mock.calls[0][0]("wobbin-maker");
+  expect([speakAt(89), speakAt(90)]).toEqual([false, true]);
 });
