@@ -1,0 +1,133 @@
+import { createHeadlessGame } from "../src/app/quiet/headless";
+import { milestoneKills } from "../src/combat/milestones";
+import type { Difficulty } from "../src/core/difficulty";
+import type { WrackfenGame } from "../src/core/game";
+import { homeRoles } from "../src/core/home-contacts";
+import type { Point, RunState } from "../src/core/run-state";
+import { brokenRule } from "../src/core/valid-run";
+import { Bot, type BotStyle } from "./bot";
+
+type OptionalRecord = { [Key in keyof RunState]-?: undefined extends RunState[Key] ? Key : never }[keyof RunState];
+
+/** Whether play can bring a record about today; a full soak must meet all that can. A new field needs its row. */
+export const canAppear: Record<OptionalRecord, boolean> = {
+  difficulty: true,
+  wardenSingleVisit: true,
+  lastVehicleWave: true,
+  runtime: true,
+  pacing: true,
+  memories: true,
+  missionMemories: true,
+  weaponRack: true,
+  plasmaCoreSpent: true,
+  plasmaCombo: true,
+  killMilestones: true,
+  weaponKits: true,
+  distraction: true,
+  fieldSupplies: true,
+  ammoResupplyAt: true,
+  alleyEncounters: true,
+  oskidSpawned: true,
+  bossArrival: true,
+  bossReservesGranted: true,
+  finaleAidStaged: true,
+  founderSpawned: true,
+  wardenLeaveAt: true,
+  fuelDrums: true,
+  divinePending: true,
+  groundFire: true,
+  scenery: true,
+  shortcut: true,
+  kickRack: true,
+  companion: true,
+  lookout: true,
+  driver: true,
+  defense: true,
+  allies: true,
+
+  daily: false, // no run is given a field order
+  wardenNextAt: false, // only in older saves
+
+  // The missions and the buildings are still to come.
+  brotherhood: false,
+  relay: false,
+  rescue: false,
+  family: false,
+  shopRescue: false,
+  questPrizes: false,
+  wardenCampaign: false,
+  wardenCampaignNotice: false,
+  research: false,
+  wardenPursuit: false,
+  treatment: false,
+  wardenRecovery: false,
+  wardenCure: false,
+  afterlight: false,
+  wardenFinale: false,
+  coastal: false,
+  operation: false,
+  detour: false,
+  convoy: false,
+  breach: false,
+  breachCampaign: false,
+};
+
+const soakConfig = { secondsAtPost: 30, reloadEvery: 45 } as const;
+const crossing = { x: 0, z: 5 };
+const lookoutCorner = { x: -21, z: -10 };
+const alley = { x: -23, z: -30.5 };
+
+/** One after the other, deployment by deployment: each meets rules that the others don't. */
+const deployments: readonly { difficulty: Difficulty; style: BotStyle }[] = [
+  { difficulty: "survival", style: { busy: true } },
+  { difficulty: "story", style: { post: crossing, stallUntil: milestoneKills[0] } },
+  { difficulty: "overrun", style: { busy: true, frugal: true } },
+];
+
+/** A busy bot makes a round of the places that have rules of their own. */
+function postOnRound(game: WrackfenGame): Point {
+  const record = game.memoryLocations.find(({ id }) => !game.state.memories?.includes(id));
+  const round = [record?.stand ?? crossing, alley, lookoutCorner, crossing];
+  return round[Math.floor(game.state.time / soakConfig.secondsAtPost) % round.length];
+}
+
+function deploy(game: WrackfenGame, count: number): Bot {
+  const { difficulty, style } = deployments[count % deployments.length];
+  game.reset(game.state.district, true, difficulty);
+  return new Bot(game, { ...style });
+}
+
+export interface SoakReport {
+  met: Set<string>;
+  endings: string[];
+}
+
+/** The bot plays one district over and over, with everyone home. Throws at the first run that could not be stored. */
+export function soak(district: number, seconds: number, seed: number): SoakReport {
+  const game = createHeadlessGame({ district, seed, started: false, profile: { homeContacts: [...homeRoles] } });
+  let bot = deploy(game, 0);
+  const report: SoakReport = { met: new Set(), endings: [] };
+  for (let second = 1; second <= seconds; second++) {
+    if (bot.style.busy) bot.style.post = postOnRound(game);
+    bot.play(1);
+    const run = game.state;
+    if (game.completed) {
+      report.endings.push(`${run.phase} in wave ${run.wave + 1} after ${run.time.toFixed(0)} s and ${run.kills} kills`);
+      bot = deploy(game, report.endings.length);
+      continue;
+    }
+    const stored = JSON.parse(JSON.stringify(run));
+    const broken = brokenRule(stored);
+    if (broken) throw new Error(`District ${district}, seed ${seed}, second ${second}: "${broken}" can't be stored`);
+    for (const key of Object.keys(stored)) report.met.add(key);
+    if (second % soakConfig.reloadEvery === 0) saveAndContinue(game);
+  }
+  return report;
+}
+
+function saveAndContinue(game: WrackfenGame): void {
+  const { time } = game.state;
+  game.action("save-exit");
+  game.action("continue");
+  if (game.state.time !== time) throw new Error(`The run saved at ${time} s came back at ${game.state.time} s`);
+}
