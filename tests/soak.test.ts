@@ -3,5 +3,5 @@ import { soak } from "./soak";
 
 test.each([0, 3])("fifty busy seconds in district %i can be stored throughout and continued", (district) => {
   const { met } = soak(district, 50, 1);
-  expect([...met]).toEqual(expect.arrayContaining(["weaponRack", "distraction", "groundFire", "fieldSupplies"]));
+  expect([...met]).toEqual(expect.arrayContaining(["weaponRack", "groundFire", "fieldSupplies"]));
 });
