@@ -1,4 +1,4 @@
-import { Box3, type Material, Matrix4, type Mesh, PerspectiveCamera, Scene, Vector3 } from "three";
+import { type Material, Matrix4, type Mesh, PerspectiveCamera, Scene, Vector3 } from "three";
 import { expect, test, vi } from "vitest";
 import { type CompanionAction, type CompanionRecord, createCompanion } from "../../combat/companion";
 import { type ReactionKind, reactionSeconds } from "../../combat/companion-reactions";
@@ -109,10 +109,12 @@ test.each([
   expect([body.rotation.y, head.rotation.x, head.rotation.z, arms[1].rotation.x]).toEqual(near(...angles));
 });
 
-test("his greeting is waved outside his body", () => {
-  const { arms } = shown(visiting({ greeting: 1 })).figure;
-  arms[0].updateWorldMatrix(true, true);
-  expect(new Box3().setFromObject(arms[0], true).min.x).toBeLessThan(-0.6);
+test("he waves and cheers with his paws outside his body", () => {
+  for (const companion of [visiting({ greeting: 1 }), reacting("celebrate")]) {
+    const [left] = shown(companion).figure.arms;
+    const paw = new Vector3(-0.05, -0.36, 0.07).applyEuler(left.rotation).add(left.position);
+    expect(paw.x).toBeLessThan(-0.6);
+  }
 });
 
 test("he blinks and sways, but not with reduced motion", () => {

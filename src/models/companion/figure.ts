@@ -93,11 +93,11 @@ const headPieces = (): Pieces => [
   [
     finish.trim,
     [
-      ...pair((side) => [hoop(0.196, 0.019), side * 0.27, 0.02, 0.443]),
+      ...pair((side) => [hoop(0.196, 0.019), side * 0.27, 0.02, 0.458]),
       [block(0.12, 0.055, 0.44), 0, 0.26, -0.18],
       ...pair((side) => [ball(0.22, 0.085, 0.16).rotateZ(side * -0.2), side * 0.55, 0.32, 0.04]), // the ears' folds
       ...pair((side) => [ball(0.095, 0.36, 0.22).rotateZ(side * 0.3), side * 0.77, 0.01, 0.04]), // and flaps
-      [ball(0.07, 0.03, 0.11).rotateX(0.6), 0, -0.37, 0.63], // tongue
+      [ball(0.07, 0.03, 0.11).rotateX(0.6), 0, -0.355, 0.59], // tongue
     ],
   ],
   [

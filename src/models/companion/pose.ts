@@ -14,21 +14,31 @@ interface Gesture {
   eyes: number; // share of their height
   armRoll: Arms;
   armLift: Arms;
+  /** Swings a rolled arm out: unturned, it would lie inside his chest. */
+  armTurn: Arms;
   wags?: boolean;
   /** He leans into the touch, and rocks. */
   nuzzles?: boolean;
 }
 
-const reunion: Gesture = { nod: 0.14, tilt: 0.13, eyes: 0, armRoll: [0, -0.55], armLift: [0, 1.05] };
+const reunion: Gesture = { nod: 0.14, tilt: 0.13, eyes: 0, armRoll: [0, -0.55], armLift: [0, 1.05], armTurn: [0, 0.9] };
 const touch: Gesture = { ...reunion, armRoll: [0, -0.67], armLift: [0, 1.3], wags: true, nuzzles: true };
 const gestures: Record<ReactionKind, Gesture> = {
   reunion,
-  recognize: { nod: -0.12, tilt: 0.22, eyes: 0.18, armRoll: [0, -0.55], armLift: [0.25, 1.2] },
-  celebrate: { nod: -0.08, tilt: -0.1, eyes: -0.18, armRoll: [0.9, -0.9], armLift: [0.85, 0.85], wags: true },
+  recognize: { ...reunion, nod: -0.12, tilt: 0.22, eyes: 0.18, armLift: [0.25, 1.2] },
+  celebrate: {
+    nod: -0.08,
+    tilt: -0.1,
+    eyes: -0.18,
+    armRoll: [0.9, -0.9],
+    armLift: [0.85, 0.85],
+    armTurn: [-2.2, 2.2],
+    wags: true,
+  },
   paw: touch,
   memory: touch,
 };
-const noGesture: Gesture = { nod: 0, tilt: 0, eyes: 0, armRoll: [0, 0], armLift: [0, 0] };
+const noGesture: Gesture = { nod: 0, tilt: 0, eyes: 0, armRoll: [0, 0], armLift: [0, 0], armTurn: [0, 0] };
 
 const sways = {
   bob: [0.065, 4],
@@ -45,7 +55,6 @@ const headConfig = { repairing: 0.12, attacking: -0.035, greetingTilt: 0.12, nuz
 const rockConfig = { reach: 0.025, swings: 2 } as const; // rad, in one gesture
 const blinkConfig = { every: 4.1, closing: 0.07, slit: 0.12, ramSquint: 0.7 } as const; // s, s, shares of the eye
 const armPitch = { repairing: -1.1, jamming: -0.95, attacking: -0.5 } as const; // rad
-/** Unturned, arms rolled this far would lie inside his chest. */
 const greetingArms = { roll: [1.3, -0.8], turn: [-2.4, 2.4] } as const; // rad
 
 /** The frame being posed; filled anew by every `poseCompanion`. */
@@ -116,7 +125,7 @@ function poseArm({ arms }: CompanionFigure, index: 0 | 1, companion: CompanionRe
   const roll = greeting ? greetingArms.roll[index] + wave : swing(sways.arm, index);
   arms[index].rotation.set(
     workingPitch(companion) - strength * gesture.armLift[index],
-    greeting ? greetingArms.turn[index] : 0,
+    greeting ? greetingArms.turn[index] : strength * gesture.armTurn[index],
     roll + strength * gesture.armRoll[index],
   );
 }

@@ -168,6 +168,8 @@ const paints = [
   downGradient("beam", [0, "#8af0cb", 0.26], [1, "#8af0cb", 0]),
   downGradient("scarf", [0, "#ed554b"], [1, "#701b1c"]),
   downGradient("shadow", [0, "#030607", 0.95], [1, "#030607", 0.6]),
+  downGradient("shell", [0, "#647d76"], [1, "#162322"]),
+  downGradient("ear", [0, "#a8672e"], [1, "#42240f"]),
   light("moon", "#b5f0d8"),
   light("fire", "#ff7433"),
   light("flame", "#ffdc96"),
@@ -182,6 +184,7 @@ const paints = [
   blur("soft", 4),
   blur("far", 0.8),
   rimLight("hero-rim", ["#86dcbd", 2.2, 1.8], ["#ffab5e", -3, 1]),
+  rimLight("dog-rim", ["#86dcbd", 1.3, 1.1], ["#ffab5e", -1.8, 0.6]),
   `<filter id="flicker"><feTurbulence baseFrequency=".03 .012" numOctaves="3"/>
     <feDisplacementMap in="SourceGraphic" scale="70" xChannelSelector="R" yChannelSelector="G"/></filter>`,
 ];
@@ -200,8 +203,7 @@ export function backdrop(): string {
     <g filter="url(#mist)">${glow("fire", view.x, 770, 800, 80, 0.6)}${glow("moon", 640, 780, 700, 110, 0.25)}</g>
     ${wreck(-5.9, 10.4)}
     <path d="M${heroX - 136} 1000h74L${heroX - 70} 1100h-130ZM${heroX + 62} 1000h74L${heroX + 230} 1100h-130Z" fill="url(#shadow)" filter="url(#soft)"/>
-    <ellipse cx="${heroX - 290}" cy="994" rx="120" ry="12" fill="#030607" filter="url(#soft)"/>
-    <g transform="translate(${heroX - 300} 996) scale(.8)">${robotDog()}</g>
+    <g transform="translate(${heroX - 275} 996) scale(.8)">${robotDog()}</g>
     <g transform="translate(${heroX} 1006) scale(.96)">${hero()}</g>
     ${embers()}`,
   );

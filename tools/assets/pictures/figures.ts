@@ -37,17 +37,35 @@ export function hero(): string {
   </g>`;
 }
 
-/** The robot dog from the side, looking left. */
+/** Wobbin, hovering over his ring of light; he has turned round to us, head on one side. */
 export function robotDog(): string {
+  const arm =
+    '<circle cx="-50" cy="-4" r="12"/><ellipse cx="-56" cy="22" rx="12" ry="19"/><rect x="-67" y="31" width="23" height="13" rx="5"/>';
+  const pad = `${glow("mint", 30, 66, 30, 46, 0.75)}<ellipse cx="30" cy="51" rx="12" ry="3" fill="#b4ffe4"/>`;
+  const eye = `<circle cx="27" cy="-2" r="19" fill="none" stroke="#a8672e" stroke-width="2"/>
+    ${glow("mint", 27, -2, 40, 44, 0.7)}<ellipse cx="27" cy="-2" rx="11" ry="14" fill="#c9ffee"/>`;
   return `
-    <g filter="url(#hero-rim)" fill="#070b0c" stroke="#070b0c" stroke-linejoin="round" stroke-linecap="round">
-      <path d="M-84-196L-60-208H70L100-194V-150L70-138L10-144L-56-124L-88-146Z"/>
-      <path d="M-66-196L-96-240L-86-256L-84-302L-108-268L-120-298L-128-264L-148-252L-190-244L-192-220L-160-208L-122-208L-88-156Z"/>
-      <path d="M-62-150L-46-82M76-160L104-96M-36-150L-14-86M52-160L66-90" stroke-width="28"/>
-      <path d="M-46-82L-72-6H-88M104-96L128-60L118-6H104M-14-86L-30-12H-44M66-90L86-58L68-12H54" stroke-width="13" fill="none"/>
-      <path d="M94-192L128-228L142-290" stroke-width="6" fill="none"/>
-    </g>
-    ${glow("mint", -146, -240, 60, 60, 0.7)}<path d="M-160-243L-132-248V-238L-158-235ZM-40-182H40V-177H-40Z" fill="#b4ffe4"/>`;
+    ${glow("mint", 0, 0, 150, 30, 0.45)}<ellipse rx="92" ry="13" fill="none" stroke="#7de9cf" stroke-width="5" opacity=".4"/>
+    <g transform="translate(0 -205) scale(1.5) rotate(-3)">
+      ${mirrored(pad)}
+      <g filter="url(#dog-rim)" fill="url(#shell)">
+        <path d="M-36 14C-72 14-92-4-98-34C-84-22-70-6-36 0Z" fill="#101819"/><rect x="-14" y="-46" width="28" height="20" fill="#070b0c"/>
+        ${mirrored(`<ellipse cx="30" cy="37" rx="20" ry="13"/>${arm}`)}<ellipse rx="44" ry="36"/>
+      </g>
+      <rect x="-32" y="22" width="64" height="10" rx="4" fill="#070b0c"/>
+      <path d="M-19 2H-10M10 2H19M-10-2a10 10 0 1 0 20 0a10 10 0 1 0-20 0" fill="none" stroke="#a8672e" stroke-width="3"/>
+      ${glow("mint", 0, -2, 22, 22, 0.7)}<circle cy="-2" r="5.5" fill="#b4ffe4"/>
+      <g transform="translate(0 -72) rotate(10)">
+        <g filter="url(#dog-rim)">
+          <path d="M-44-30V-68h4V-30Z" fill="#101819"/><ellipse rx="66" ry="42" fill="url(#shell)"/>
+          ${mirrored('<path d="M36-36C52-46 74-42 82-26C92-8 98 22 90 34C78 38 68 14 64-6C62-22 50-28 36-36Z" fill="url(#ear)"/>')}
+        </g>
+        <rect x="-53" y="-25" width="106" height="51" rx="9" fill="#04090b"/>${mirrored(eye)}
+        <ellipse cy="38" rx="7" ry="8" fill="#a8672e"/>${mirrored('<ellipse cx="9.5" cy="26" rx="16.5" ry="12.5" fill="url(#shell)"/>')}
+        <ellipse cy="19" rx="9.5" ry="7" fill="#04090b"/><ellipse cx="-2" cy="16" rx="3.5" ry="1.5" fill="#b4ffe4" opacity=".7"/>
+        ${glow("mint", -42, -70, 24, 24, 0.8)}<circle cx="-42" cy="-70" r="4.7" fill="#c9ffee"/>
+      </g>
+    </g>`;
 }
 
 /** One of the horde, facing us; no two lurch alike. */
