@@ -92,7 +92,7 @@ function detonate(game: WrackfenGame, blast: Blast): void {
     igniteDrumsInRadius(run.fuelDrums ?? [], blast, blast.radius, (from, to) => game.fuelSight(from, to), run.zombies);
     game.blastStreetHazards(blast, blast.radius, blast.damage);
   }
-  game.graphics.impact(blast.x, blast.z, true);
+  game.graphics.impact(blast.x, blast.z);
   game.audio.explosion();
   game.impactVibration("blast", blast, blast.radius);
 }
