@@ -37,7 +37,7 @@ export class BlastClouds {
     kind: "dust",
   }));
   private readonly pool = new InstancePool({
-    geometry: new PlaneGeometry(2, 2),
+    geometry: new PlaneGeometry(3, 3),
     material: cloudMaterial(this.clearing),
     capacity: cloudConfig.capacity,
     tinted: true,
@@ -150,11 +150,13 @@ function cloudMaterial(clearing: Clearing): ShaderMaterial {
         vec2 swirl = 3.8 * vUv + vec2(1.3, -2.0) * vCloud.y + vCloud.w;
         float billow = fbm(swirl + noise(1.7 * swirl));
         float depth = 1.0 - length(p) - 0.7 * (0.62 - billow);
-        float density = smoothstep(0.05, 0.4, depth) * fall(0.8, 1.0, length(p));
-        vec3 color = vTint * mix(0.65, 1.3, smoothstep(0.2, 0.8, billow + 0.25 * p.y));
-        float glow = vCloud.z * smoothstep(0.25, 0.7, depth);
-        color = mix(color, 0.5 * (vTint + vec3(1.0, 0.8, 0.42)) * (1.0 + 2.0 * vCloud.z), glow);
-        return vec4(color, density * vCloud.x * (1.0 + glow) * thinning(vSeen));
+        float density = smoothstep(0.05, 0.4, depth) * fall(0.8, 1.0, length(p)) * mix(1.0, 2.4 * billow * billow, vCloud.y);
+        vec3 color = vTint * mix(0.65, 1.3, smoothstep(0.35, 0.75, billow + 0.25 * p.y));
+        float fire = smoothstep(0.0, 0.45, vCloud.z * (0.5 + 1.6 * depth) - 0.25 * (1.0 - billow));
+        float heat = vCloud.z * depth * (0.3 + 2.2 * billow * billow) + 0.5 * (billow - 0.5);
+        vec3 blaze = mix(vec3(0.9, 0.12, 0.01), vec3(2.2, 0.75, 0.07), smoothstep(0.0, 0.35, heat));
+        blaze = mix(blaze, 2.0 * (vTint + vec3(1.0, 0.8, 0.42)), smoothstep(0.3, 0.8, heat));
+        return vec4(mix(color, blaze, fire), density * vCloud.x * (1.0 + fire) * thinning(vSeen));
       }`,
   });
 }

@@ -142,13 +142,14 @@ function tongueMaterial(time: IUniform<number>, quiet: IUniform<number>): Shader
       ${fbmNoiseGlsl}
       vec4 shade() {
         float rise = vUv.y;
-        float lick = fbm(vec2(4.0 * vUv.x + vSeed, 3.5 * rise - 5.0 * time));
+        float lick = fbm(vec2(3.5 * vUv.x + vSeed, 5.0 * rise - 5.0 * time));
         float sway = 0.5 * (lick - 0.5) * (0.35 + rise) * (1.0 - 0.7 * quiet);
         float inside = 1.0 - abs(vUv.x - 0.5 + sway) / (0.24 + 0.24 * sin(3.1416 * rise));
+        inside += (0.5 + 1.4 * vLife) * (lick - 0.58); // it tears as it burns out
         float body = smoothstep(0.0, 0.4, inside) * smoothstep(0.0, 0.14, rise) * fall(0.6, 1.0, rise + 0.4 * rise * (0.7 - lick));
         body *= fall(0.8, 1.0, abs(centred().x)) * fall(0.9, 1.0, rise);
-        float heat = inside * (1.15 - 0.7 * rise) * (0.55 + 0.9 * lick) * (1.0 - 0.4 * vLife);
-        vec3 color = mix(vec3(1.0, 0.12, 0.015), vec3(1.0, 0.68, 0.09), smoothstep(0.2, 0.7, heat));
+        float heat = inside * (1.1 - 0.7 * rise) * (0.25 + 1.1 * lick) * (1.15 - 0.75 * vLife);
+        vec3 color = mix(vec3(1.0, 0.12, 0.015), vec3(1.0, 0.68, 0.09), smoothstep(0.15, 0.8, heat));
         color = mix(color, vec3(1.0, 0.95, 0.65), smoothstep(0.65, 1.0, heat));
         color = mix(color * mix(1.8, 1.3, quiet), vec3(0.23, 0.2, 0.18), smoothstep(0.7, 1.0, vLife));
         return vec4(color, 0.85 * body * fall(0.6, 1.0, vLife));

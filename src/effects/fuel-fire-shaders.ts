@@ -14,8 +14,8 @@ export const fireShapesGlsl = /* glsl */ `
     float curl = fbm(vec2(2.5 * vUv.x + seed, 2.2 * rise - scroll));
     float lick = fbm(vec2(6.5 * vUv.x + 2.0 * curl - seed, 3.0 * rise - 1.5 * scroll));
     float across = abs(centred().x + 1.3 * (curl - 0.5) * rise);
-    float inside = 1.0 - across / mix(0.76, 0.04, rise * rise) + (lick - 0.55) * (0.9 + 1.6 * rise) - 0.45 * rise;
-    float foot = smoothstep(0.0, 0.12, rise - 0.22 * across * across);
+    float inside = 1.0 - across / mix(0.76, 0.04, rise * rise) + (lick - 0.55) * (0.9 + 1.9 * rise) + 0.1 - 0.4 * rise;
+    float foot = smoothstep(0.0, 0.12, rise - 0.22 * across * across - 0.16 * (1.0 - lick) + 0.03);
     return vec3(inside, smoothstep(0.0, 0.25, inside) * foot * fall(0.62, 1.0, rise) * fall(0.8, 1.0, abs(centred().x)), lick);
   }
   vec3 puffDepth(float scroll, float seed) {
@@ -47,9 +47,9 @@ export function fireSheetMaterial(time: IUniform<number>, clearing: Clearing): S
       ${fbmNoiseGlsl} ${fireShapesGlsl} ${clearingGlsl}
       vec4 flame() {
         vec3 body = flameBody(2.6 * time, vStyle.z);
-        float heat = body.x * (1.0 - 0.6 * vUv.y);
+        float heat = body.x * (0.9 - 0.5 * vUv.y);
         vec3 color = mix(vec3(1.0, 0.055, 0.004), vec3(1.0, 0.53, 0.025), smoothstep(0.05, 0.6, heat));
-        color = mix(color, vec3(1.6, 1.35, 0.74), smoothstep(0.55, 1.0, heat));
+        color = mix(color, vec3(1.6, 1.35, 0.74), smoothstep(0.55, 1.1, heat));
         return vec4(color, body.y * mix(0.48, 1.18, smoothstep(0.1, 0.55, body.z)));
       }
       vec4 smoke() {
@@ -59,10 +59,12 @@ export function fireSheetMaterial(time: IUniform<number>, clearing: Clearing): S
       }
       vec4 fireball() {
         vec3 puff = puffDepth(1.8 * time, vStyle.z);
-        float heat = puff.x * (0.4 + 1.2 * puff.z) + 0.15 * vStyle.w;
-        vec3 color = mix(vec3(0.62, 0.035, 0.002), vec3(1.8, 0.67, 0.07), smoothstep(0.15, 0.7, heat));
+        float folds = abs(2.0 * fbm(7.0 * vUv + 2.0 * puff.z + vec2(-vStyle.z, -2.5 * time)) - 1.0);
+        float heat = (puff.x * (0.3 + puff.z) + 0.6 * folds - 0.08 + 0.12 * vStyle.w) * (0.4 + 0.75 * vStyle.y);
+        vec3 color = mix(vec3(0.62, 0.035, 0.002), vec3(1.8, 0.67, 0.07), smoothstep(0.2, 0.75, heat));
+        color = mix(vec3(0.055, 0.03, 0.022), color, smoothstep(0.0, 0.28, heat + 0.2 * vStyle.w)); // it cools to soot
         color = mix(color, vec3(2.4, 1.95, 1.02), vStyle.w * smoothstep(0.45, 0.95, heat));
-        return vec4(color, puff.y * (1.0 + smoothstep(0.1, 0.6, heat)));
+        return vec4(color, puff.y * (1.3 + smoothstep(0.1, 0.6, heat)));
       }
       vec4 shade() {
         vec4 sheet = vStyle.x < 0.5 ? flame() : vStyle.x < 1.5 ? smoke() : fireball();

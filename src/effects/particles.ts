@@ -132,7 +132,7 @@ function particleMaterial(): ShaderMaterial {
       vec4 shade() {
         float radius = length(centred());
         if (vStyle > 1.5) return vec4(vTint, vAlpha * fall(0.5, 0.75, radius));
-        return vec4(mix(vTint, 2.0 * vTint + 0.25, fall(0.0, 0.55, radius)), vAlpha * fall(0.2, 0.9, radius));
+        return vec4(mix(vTint, 2.0 * vTint + 0.25, fall(0.0, 0.4, radius)), vAlpha * fall(0.2, 0.9, radius));
       }`,
   });
 }

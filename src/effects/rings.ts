@@ -75,7 +75,7 @@ function ringBatch(inner: number): InstancePool {
     key: "batched-tactical-ring-v1",
     vertex: {
       head: "attribute float ringOpacity; varying float vRingOpacity;",
-      begin_vertex: "vRingOpacity = ringOpacity * (length(position) > 0.999 ? 1.0 : 0.3);",
+      begin_vertex: "vRingOpacity = ringOpacity * (length(position) > 0.999 ? 1.0 : 0.6);",
     },
     fragment: { head: "varying float vRingOpacity;", color_fragment: "diffuseColor.a *= vRingOpacity;" },
   });

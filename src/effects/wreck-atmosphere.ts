@@ -68,7 +68,7 @@ function smokeMaterial(uTime: IUniform<number>): ShaderMaterial {
       vec4 shade() {
         vec3 puff = puffDepth(0.3 * uTime, vSeed);
         vec3 grey = vec3(0.25, 0.27, 0.25) * (1.0 + 0.6 * puff.z);
-        return vec4(grey, puff.y * mix(0.18, 0.3, puff.z) * sin(3.1416 * vAge));
+        return vec4(grey, puff.y * smoothstep(0.0, 0.5, puff.x) * mix(0.18, 0.3, puff.z) * sin(3.1416 * vAge));
       }`,
   });
 }
@@ -88,7 +88,7 @@ function fireMaterial(uTime: IUniform<number>): ShaderMaterial {
       vec4 shade() {
         vec3 body = flameBody(2.0 * uTime, vSeed);
         float heat = smoothstep(0.1, 0.9, body.x * (1.0 - 0.7 * vUv.y) + 0.06 * sin(6.2832 * vAge));
-        return vec4(mix(vec3(1.0, 0.25, 0.035), vec3(1.0, 0.85, 0.37), heat), 0.84 * body.y);
+        return vec4(mix(vec3(1.0, 0.25, 0.035), vec3(1.0, 0.85, 0.37), heat * heat) * (1.0 + heat), 0.84 * body.y);
       }`,
   });
 }

@@ -9,7 +9,7 @@ export const clearingGlsl = /* glsl */ `
     if (clearing.w == 0.0) return 1.0;
     vec3 centre = (viewMatrix * vec4(clearing.xyz, 1.0)).xyz;
     float aside = length(cross(normalize(seen), centre)) / clearing.w;
-    return mix(1.0, 0.22, fall(0.4, 1.0, aside) * smoothstep(-1.0, 0.0, seen.z - centre.z));
+    return mix(1.0, 0.12, fall(0.4, 1.0, aside) * smoothstep(-1.0, 0.0, seen.z - centre.z));
   }
 `;
 

@@ -32,7 +32,7 @@ export interface PoolPlan<Surface extends Material> {
   capacity: number;
   /** Every instance has a colour. */
   tinted?: boolean;
-  /** One of `drawOrder`. */
+  /** One of `drawOrder`; a see-through pool that names none is a sign. */
   order?: number;
   /** Further attributes of every instance, with their numbers of floats. */
   buffers?: Readonly<Record<string, 1 | 2 | 3 | 4>>;
@@ -44,11 +44,11 @@ export class InstancePool<Surface extends Material = Material> {
   readonly capacity: number;
   private readonly uploads: InstancedBufferAttribute[];
 
-  constructor({ name = "", geometry, material, capacity, tinted, order = 0, buffers = {} }: PoolPlan<Surface>) {
+  constructor({ name = "", geometry, material, capacity, tinted, order, buffers = {} }: PoolPlan<Surface>) {
     this.capacity = capacity;
     this.mesh = instancePool(geometry, material, capacity, tinted);
     this.mesh.name = name;
-    this.mesh.renderOrder = order;
+    this.mesh.renderOrder = order ?? (material.transparent ? drawOrder.signs : 0);
     this.mesh.userData.skipAmbientOcclusion = material.transparent;
     this.uploads = [this.mesh.instanceMatrix];
     if (this.mesh.instanceColor) this.uploads.push(this.mesh.instanceColor);
