@@ -1,7 +1,7 @@
 import { Group } from "three";
 import { patchShader } from "../scene/kit/shader-patch";
 import { flatRing, markMaterial } from "./kit/ground-shapes";
-import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
+import { InstancePool, poseAt } from "./kit/instance-pool";
 import { ageSlot, LiveList } from "./kit/slots";
 import { safeStep } from "./kit/time-step";
 
@@ -84,7 +84,6 @@ function ringBatch(inner: number): InstancePool {
     material,
     capacity: ringConfig.capacity,
     tinted: true,
-    order: drawOrder.signs,
     buffers: { ringOpacity: 1 },
   });
 }

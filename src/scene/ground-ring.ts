@@ -1,4 +1,5 @@
 import { type ColorRepresentation, Mesh, MeshBasicMaterial, RingGeometry } from "three";
+import { drawOrder } from "../effects/kit/instance-pool";
 
 const ringHeight = 0.035; // m; over the contact shadows
 
@@ -17,5 +18,6 @@ export function groundRing(
     new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false }),
   );
   ring.position.y = ringHeight;
+  ring.renderOrder = drawOrder.signs;
   return ring;
 }

@@ -1,5 +1,5 @@
 import { type BufferGeometry, DoubleSide, MeshBasicMaterial, PlaneGeometry, RingGeometry } from "three";
-import { drawOrder, InstancePool } from "./instance-pool";
+import { InstancePool } from "./instance-pool";
 
 /** A ring of radius 1 that lies on the ground; with an inner radius of 0, a disc. */
 export function flatRing(inner: number, segments: number): BufferGeometry {
@@ -36,6 +36,5 @@ export function markPool(
     material: markMaterial(opacity),
     capacity,
     tinted: true,
-    order: drawOrder.signs,
   });
 }
