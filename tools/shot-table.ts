@@ -1,5 +1,6 @@
 import { scenes } from "../tests/scenes";
 import type { Tab, TabOptions } from "./browser/tab";
+import { showEffectsSheet } from "./effects-sheet";
 
 /** One picture: the page to open (on a desktop, at low quality, unless it says otherwise) and what to do there first. */
 export interface Shot extends TabOptions {
@@ -22,6 +23,7 @@ const machineSheet = (query: string): Shot => ({
 export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(Object.keys(scenes).map((scene) => [scene, { scene }])),
   "high-quality": { scene: "horde", settings: { quality: "high" } },
+  effects: { scene: "play", size: { width: 1600, height: 900 }, drive: showEffectsSheet },
   "machines-cars": machineSheet("group=cars"),
   "machines-heavy": machineSheet("group=heavy"),
   "machines-weapons": machineSheet("group=weapons"),

@@ -44,7 +44,7 @@ export function renderFuelDrums(
   threats?: ReadonlySet<number>,
   patches: readonly FirePatch[] = none,
 ): void {
-  this.layers.fuelDrums.update(drums, this.reduced, threats);
+  this.layers.fuelDrums.update(drums, threats);
   this.layers.fuelFire.setState(drums, patches, this.lowQuality, this.reduced);
 }
 

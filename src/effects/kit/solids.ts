@@ -1,0 +1,29 @@
+import { BoxGeometry, type BufferGeometry, Color, Float32BufferAttribute, type Object3D, Vector3 } from "three";
+import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { type Triple, upTo } from "../../scene/town/pieces";
+
+/** One row of a table of boxes; `at` is its centre. */
+export type ColoredBox = readonly [color: number, size: Triple, at: Triple];
+
+const upright = new Vector3(0, 1, 0);
+const reach = new Vector3();
+
+/** Gives every vertex one colour. */
+export function painted(geometry: BufferGeometry, color: number): BufferGeometry {
+  const { r, g, b } = new Color(color);
+  const colors = upTo(geometry.getAttribute("position").count).flatMap(() => [r, g, b]);
+  return geometry.setAttribute("color", new Float32BufferAttribute(colors, 3));
+}
+
+/** One geometry with the boxes' colours in its vertices. */
+export function mergeBoxes(boxes: readonly ColoredBox[]): BufferGeometry {
+  return mergeGeometries(boxes.map(([color, size, at]) => painted(new BoxGeometry(...size).translate(...at), color)));
+}
+
+/** Puts something upright midway between two points, along the line that joins them; answers their distance. */
+export function layBetween(thing: Object3D, from: Vector3, to: Vector3): number {
+  const distance = reach.subVectors(to, from).length();
+  thing.position.copy(from).addScaledVector(reach, 0.5);
+  if (distance > 0) thing.quaternion.setFromUnitVectors(upright, reach.divideScalar(distance));
+  return distance;
+}

@@ -1,0 +1,164 @@
+// The props and marks of a fight side by side, each cut from the game's own picture with the hero beside it.
+// Tiles carry only numbers, and the key goes to the console: ask somebody what each is before showing it.
+import type { WrackfenGame } from "../src/core/game";
+import type { Point } from "../src/core/run-state";
+import type { Tab } from "./browser/tab";
+
+const sheetConfig = { columns: 5, width: 384, height: 300 } as const; // px of a tile
+
+/**
+ * Puts something into a fresh, empty street and answers where it is; `spot` is open road.
+ * It runs in the page, so it sees nothing of this file but its `detail`.
+ */
+type Stage<Detail> = (game: WrackfenGame, spot: Point, detail: Detail) => Point | undefined;
+
+/** The source of a call that stages one tile. */
+function exhibit<Detail>(stage: Stage<Detail>, detail?: Detail): string {
+  return `(${stage})(game, spot, ${JSON.stringify(detail)})`;
+}
+
+const drum: Stage<"sealed" | "threatened" | "burning" | "spent"> = (game, spot, look) => {
+  game.state.fuelDrums = [{ id: 1, ...spot, hp: 1, phase: look === "threatened" ? "sealed" : look, fuse: 0.5 }];
+  if (look === "threatened") game.fuelThreats.add(1);
+  return spot;
+};
+
+const hazard: Stage<[kind: string, state: string]> = ({ state, hazardSites }, _, [kind, look]) => {
+  const sites = hazardSites.filter((site) => site.kind === kind);
+  const site = sites.find(({ angle }) => Math.sin(angle) + Math.cos(angle) > 0) ?? sites[0];
+  const prop = state.scenery?.props.find(({ id }) => id === site.id);
+  if (prop) Object.assign(prop, { fuse: look === "armed" ? 0.2 : 0, spent: look === "spent" });
+  return site;
+};
+
+const flankOrder: Stage<void> = (game, spot) => {
+  const warden = game.spawnEnemy("founder", undefined, { x: spot.x - 3, z: spot.z - 3 });
+  const walker = game.spawnEnemy("walker", undefined, { x: spot.x + 2, z: spot.z - 2 });
+  if (warden && walker) walker.order = { commander: warden.id, x: spot.x + 3, z: spot.z + 4, time: 5.5 };
+  return spot;
+};
+
+const bossMark: Stage<void> = ({ state }, spot) => {
+  state.bossArrival = { ...spot, time: 1 };
+  return spot;
+};
+
+const decoy: Stage<void> = ({ state }, spot) => {
+  state.distraction = { remaining: 1, age: 0.85, ...spot, fromX: 0, fromZ: 0, ids: [] };
+  return spot;
+};
+
+const holyChain: Stage<void> = (game, spot) => {
+  const end = { x: spot.x + 3, z: spot.z - 2 };
+  const attack = { target: game.spawnEnemy("brute", undefined, end)?.id ?? 0, ...end, elapsed: 0.4, struck: true };
+  game.state.player.vehicle = { kind: "motorcycle", armor: 100, time: 20, chain: { cooldown: 5, scan: 0, attack } };
+  return spot;
+};
+
+const ordnance: Stage<"grenade" | "bomb" | "rocket"> = (game, spot, kind) => {
+  const thrower = { fromX: spot.x - 2.5, fromZ: spot.z + 1.5 };
+  game.blasts.push({
+    kind,
+    ...spot,
+    ...thrower,
+    radius: kind === "bomb" ? 9 : 6,
+    damage: 0,
+    time: 0.2,
+    duration: 0.75,
+  });
+  return spot;
+};
+
+const strike: Stage<"slam" | "acid" | "summon"> = ({ graphics }, spot, kind) => {
+  graphics.enemyStrike(kind, spot.x, spot.z, 3);
+  graphics.update(0.3, 0);
+  return spot;
+};
+
+const alleyGate: Stage<boolean> = ({ state, shortcutLayout }, _, open) => {
+  state.shortcut = { progress: open ? 4 : 2, open, discovered: true };
+  return shortcutLayout;
+};
+
+const stockRack: Stage<boolean> = (game, _, broken) => {
+  game.state.kickRack = { broken };
+  game.kickRackWarned = true;
+  return game.kickRackLayout;
+};
+
+const hazardRows = (name: string, kind: string) =>
+  ["whole", "armed", "spent"].map((look): [string, string] => [`${name}, ${look}`, exhibit(hazard, [kind, look])]);
+
+/** A row is a tile. */
+const exhibits: readonly [name: string, staging: string][] = [
+  ["drum, sealed", exhibit(drum, "sealed")],
+  ["drum, threatened", exhibit(drum, "threatened")],
+  ["drum, burning", exhibit(drum, "burning")],
+  ["drum, spent", exhibit(drum, "spent")],
+  ...hazardRows("wreck", "wreck"),
+  ...hazardRows("cabinet", "power"),
+  ...hazardRows("shutter", "alarm"),
+  ["flank order", exhibit(flankOrder)],
+  ["boss's mark", exhibit(bossMark)],
+  ["decoy", exhibit(decoy)],
+  ["holy chain", exhibit(holyChain)],
+  ["grenade", exhibit(ordnance, "grenade")],
+  ["bomb", exhibit(ordnance, "bomb")],
+  ["rocket", exhibit(ordnance, "rocket")],
+  ["slam", exhibit(strike, "slam")],
+  ["acid", exhibit(strike, "acid")],
+  ["summons", exhibit(strike, "summon")],
+  ["alley gate, under repair", exhibit(alleyGate, false)],
+  ["alley gate, open", exhibit(alleyGate, true)],
+  ["stock rack, aimed at", exhibit(stockRack, false)],
+  ["stock rack, broken", exhibit(stockRack, true)],
+];
+
+/** In the page: stops the frame loop, and draws one frame in which no time passes for each tile; answers a data URL. */
+function drawSheet(stages: Stage<void>[], { columns, width, height }: typeof sheetConfig): string {
+  const { game } = window;
+  const picture = document.querySelector<HTMLCanvasElement>("#game canvas");
+  const sheet = document.createElement("canvas");
+  const brush = sheet.getContext("2d", { willReadFrequently: true });
+  if (!picture || !brush) throw new Error("The page has no picture to cut from.");
+  sheet.width = columns * width;
+  sheet.height = Math.ceil(stages.length / columns) * height;
+  brush.font = "bold 20px Arial";
+  brush.fillStyle = "#fff";
+  game.page.requestFrame = () => {};
+  const street = structuredClone({ ...game.state, zombies: [], pickups: [], fuelDrums: [] });
+  const density = picture.width / innerWidth;
+
+  stages.forEach((stage, index) => {
+    Object.assign(game, { state: structuredClone(street), blasts: [], fuelThreats: new Set() });
+    game.graphics.clearEffects();
+    const at = stage(game, { x: 0, z: 8 });
+    if (!at) throw new Error(`The district has no place for tile ${index + 1}.`);
+    const facing = "angle" in at && typeof at.angle === "number" ? at.angle : undefined;
+    const aside = facing === undefined ? [-2.5, 1.5] : [3.5 * Math.sin(facing + 0.5), 3.5 * Math.cos(facing + 0.5)];
+    Object.assign(game.state.player, { x: at.x + aside[0], z: at.z + aside[1] });
+    game.graphics.resetCamera();
+    game.frame(game.previousFrame);
+
+    const seen = game.graphics.screenPoint(at.x, at.z);
+    const cut = [seen.x - width / 2, seen.y - height / 2, width, height].map((pixels) => pixels * density);
+    const left = (index % columns) * width;
+    const top = Math.floor(index / columns) * height;
+    brush.drawImage(picture, cut[0], cut[1], cut[2], cut[3], left, top, width - 3, height - 3);
+    brush.fillText(String(index + 1), left + 8, top + 24);
+  });
+  return sheet.toDataURL();
+}
+
+/** Leaves the tab showing nothing but the sheet. */
+export async function showEffectsSheet(tab: Tab): Promise<void> {
+  const { page } = tab;
+  const { columns, width, height } = sheetConfig;
+  await tab.until(() => !window.game.graphics.preparing && !window.game.deploymentBusy);
+  const stages = exhibits.map(([, staging]) => `(game, spot) => ${staging}`);
+  const sheet = await page.evaluate(`(${drawSheet})([${stages}], ${JSON.stringify(sheetConfig)})`);
+  await page.goto("about:blank");
+  await page.setViewportSize({ width: columns * width, height: Math.ceil(exhibits.length / columns) * height });
+  await page.setContent(`<body style="margin: 0; background: #000"><img style="display: block" src="${sheet}">`);
+  console.log(exhibits.map(([name], index) => `${index + 1} ${name}`).join("; "));
+}
