@@ -1,4 +1,4 @@
-import { IcosahedronGeometry, Shape } from "three";
+import { IcosahedronGeometry, MathUtils, type Mesh, Shape } from "three";
 import {
   brassMaterial as brass,
   drabMaterial as drab,
@@ -27,10 +27,23 @@ import {
 
 // biome-ignore format: the saw's motor from the side, the others from above
 const outlines = {
-  blade: [[-0.1, 0.29], [-0.12, 1.38], [0, 1.78], [0.12, 1.38], [0.1, 0.29]],
+  halfBlade: [[0, 0.29], [0, 1.78], [0.12, 1.38], [0.1, 0.29]],
   axeSpike: [[-0.14, 1.15], [-0.36, 1.25], [-0.14, 1.35]],
   motor: [[-0.19, -0.13], [-0.13, 0.13], [0.23, 0.18], [0.43, 0.07], [0.39, -0.14]],
 } as const;
+
+const keenEdge = 0.1; // share of a plate's thickness
+
+/** Grinds a plate to a wedge, from its full thickness at one x to an edge at another. */
+function honed(blade: Mesh, spine: number, edge: number): Mesh {
+  const { position } = blade.geometry.attributes;
+  for (let corner = 0; corner < position.count; corner++) {
+    const share = MathUtils.mapLinear(position.getX(corner), spine, edge, 1, keenEdge);
+    position.setY(corner, position.getY(corner) * share);
+  }
+  blade.geometry.computeVertexNormals();
+  return blade;
+}
 
 function wrappedGrip(length = 0.7): Pieces {
   return [
@@ -43,8 +56,8 @@ export function sword(): WeaponDesign {
   return {
     fixed: [
       wrappedGrip(0.5), // ends in the guard: it is thicker than the blade
-      plate(steel, 0.035, outlineShape(outlines.blade)),
-      box(metal, [0.045, 0.06, 1.05], [0, 0, 0.85]),
+      [0, Math.PI].map((roll) => honed(plate(steel, 0.035, outlineShape(outlines.halfBlade)), 0, 0.13).rotateZ(roll)),
+      box(metal, [0.03, 0.06, 1.05], [0, 0, 0.85]),
       box(metal, [0.52, 0.14, 0.13], [0, 0, 0.26]),
       bothSides((side) => box(brass, [0.06, 0.15, 0.17], [0.26 * side, 0, 0.275])),
       solid(brass, new IcosahedronGeometry(0.1), [0, 0, -0.27]),
@@ -58,13 +71,13 @@ export function axe(): WeaponDesign {
   return {
     fixed: [
       wrappedGrip(),
-      rod(drab, 0.065, 1.2, [0, 0, 0.8]),
+      rod(drab, 0.065, 0.93, [0, 0, 0.935]),
       rod(steel, 0.082, 0.06, [0, 0, -0.23]),
       rod(brass, 0.078, 0.14, [0, 0, 0.98]),
       rod(metal, 0.09, 0.42, [0, 0, 1.26]),
-      plate(metal, 0.1, head.lineTo(-0.15, 1.42)),
-      plate(steel, 0.115, edge.quadraticCurveTo(0.36, 1.28, 0.36, 0.95)),
-      plate(steel, 0.05, outlineShape(outlines.axeSpike)),
+      honed(plate(metal, 0.1, head.lineTo(-0.15, 1.42)), 0, 0.54),
+      honed(plate(steel, 0.115, edge.lineTo(0.31, 1.56).quadraticCurveTo(0.36, 1.28, 0.28, 0.99)), 0.1, 0.54),
+      honed(plate(steel, 0.08, outlineShape(outlines.axeSpike)), -0.14, -0.37),
       [1.17, 1.35].map((z) => aimed(rod(brass, 0.024, 0.19, [0, 0, z]), [0, 1, 0])),
     ],
   };
