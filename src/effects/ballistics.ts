@@ -1,4 +1,11 @@
-import { Group, IcosahedronGeometry, MeshStandardMaterial, PlaneGeometry, type ShaderMaterial } from "three";
+import {
+  Group,
+  IcosahedronGeometry,
+  MeshStandardMaterial,
+  PlaneGeometry,
+  type ShaderMaterial,
+  type Vector3Like,
+} from "three";
 import type { WeaponKind } from "../core/tables";
 import { effectMaterial } from "./kit/effect-shader";
 import { atRest, fly, launch } from "./kit/flight";
@@ -39,7 +46,7 @@ const muzzleFlashWeapons: Readonly<Partial<Record<WeaponKind, { width: number; l
   rocket: { width: 0.46, length: 1.15 },
 };
 
-const blankFlash = () => ({ life: 0, x: 0, z: 0, angle: 0, width: 0, length: 0, color: 0 });
+const blankFlash = () => ({ life: 0, x: 0, y: 0, z: 0, angle: 0, width: 0, length: 0, color: 0 });
 const blankMark = () => ({ life: 0, x: 0, z: 0, nx: 0, nz: 1 });
 const blankChip = () => ({ ...atRest(), life: 0, spin: 0 });
 type WallMark = ReturnType<typeof blankMark>;
@@ -82,14 +89,23 @@ export class BallisticPresentation {
     this.root.add(...this.pools.map((pool) => pool.mesh));
   }
 
-  /** A flash ahead of someone who fires from this point; false when there is none. */
-  muzzle(weapon: WeaponKind, x: number, z: number, angle: number, color: number, reduced: boolean): boolean {
+  /** A flash at the barrel's end, or else ahead of someone who fires from this point; false when there is none. */
+  muzzle(
+    weapon: WeaponKind,
+    x: number,
+    z: number,
+    angle: number,
+    color: number,
+    reduced: boolean,
+    barrelEnd?: Vector3Like,
+  ): boolean {
     const size = muzzleFlashWeapons[weapon];
     const flash = freeSlot(this.flashes);
     if (!size || !flash || !Number.isFinite(x + z + angle)) return false;
     flash.life = flashConfig.life;
-    flash.x = x + flashConfig.ahead * Math.sin(angle);
-    flash.z = z + flashConfig.ahead * Math.cos(angle);
+    flash.x = barrelEnd?.x ?? x + flashConfig.ahead * Math.sin(angle);
+    flash.y = barrelEnd?.y ?? shotHeight;
+    flash.z = barrelEnd?.z ?? z + flashConfig.ahead * Math.cos(angle);
     flash.angle = angle;
     flash.color = color;
     flash.width = size.width * (reduced ? reducedFlash.width : 1);
@@ -167,7 +183,7 @@ export class BallisticPresentation {
   private drawFlashes(step: number, reduced: boolean): void {
     for (const flash of this.flashes) {
       if (!ageSlot(flash, step)) continue;
-      const pose = poseAt(flash.x, shotHeight, flash.z, flash.width, 1, flash.length);
+      const pose = poseAt(flash.x, flash.y, flash.z, flash.width, 1, flash.length);
       this.flashPool.add(pose.rotateY(flash.angle), flash.color);
       this.flashPool.write("flashAlpha", (flash.life / flashConfig.life) * (reduced ? reducedFlash.alpha : 1));
     }

@@ -1,4 +1,4 @@
-import { Group, Mesh, type Object3D, ShaderMaterial, SphereGeometry } from "three";
+import { Box3, Group, Mesh, Object3D, ShaderMaterial, SphereGeometry, Vector3 } from "three";
 import type { Enemy } from "../combat/enemy";
 import { type PlayerState, planarDistance, transitionerStage } from "../core/run-state";
 import { transitionerGearNames, type WeaponKind, weaponTable } from "../core/tables";
@@ -23,7 +23,7 @@ const heroConfig = {
   shadow: { height: 0.025, ridingScale: 2.2 },
   fill: { aside: 1, height: 3.4 },
   flash: { intensity: 5, rate: 28, height: 1.9 },
-  beam: { from: 0.9, to: 1.16, width: 0.09, life: 0.045 },
+  beam: { from: 0.9, length: 0.26, width: 0.09, life: 0.045 },
   dust: { onFoot: { gap: 0.25, behind: 0.25 }, riding: { gap: 0.09, behind: 1.3 } },
 } as const;
 const gunConfig = {
@@ -68,10 +68,13 @@ const shieldShader = {
   `,
 };
 
+const scratchPoint = new Vector3();
+
 /** The model in the hero's hand, and those of its parts that move or light up. */
 interface HeldWeapon {
   kind: WeaponKind;
   model: Group;
+  reach: number; // m from the hand to its tip
   sawChain: Object3D | undefined;
   chambers: Mesh[];
 }
@@ -120,6 +123,13 @@ export class HeroView {
     this.playerGun.rotation.set(0, 0, 0);
   }
 
+  /** Where the held weapon ends once he faces this way; nothing on a ride. Good until the next call. */
+  barrelEnd(heading: number): Vector3 | undefined {
+    if (this.ride || !this.held) return;
+    scratchPoint.copy(this.playerGun.position).z += this.held.reach;
+    return scratchPoint.applyAxisAngle(Object3D.DEFAULT_UP, heading).add(this.player.position);
+  }
+
   /** The aim marker's bearing, from the body's heading. */
   aimYaw(): number {
     const aim = this.aimMarker.position;
@@ -133,12 +143,19 @@ function syncWeapon({ hero, saberMotion, preparation }: BattlefieldGraphics, kin
   if (hero.held) preparation.release(hero.held.model);
   const model = fieldWeaponModel(kind);
   model.scale.setScalar(gunConfig.scale);
+  const reach = new Box3().setFromObject(model).max.z;
   drawOverSilhouette(model);
   hero.playerGun.clear().add(model);
   if (kind === "saber") saberMotion.bind(model);
   else saberMotion.clear();
   const chambers = transitionerGearNames.flatMap((_, gear) => model.getObjectByName(`charge-${gear}`) ?? []);
-  hero.held = { kind, model, sawChain: model.getObjectByName("moving-saw-chain"), chambers: chambers.filter(isMesh) };
+  hero.held = {
+    kind,
+    model,
+    reach,
+    sawChain: model.getObjectByName("moving-saw-chain"),
+    chambers: chambers.filter(isMesh),
+  };
   return hero.held;
 }
 
@@ -232,11 +249,13 @@ export function muzzle(this: BattlefieldGraphics, color = 0xffd58b, angle?: numb
   hero.recoil = (muzzleRecoil[weapon] ?? gunConfig.usualRecoil) * (reduced ? gunConfig.reducedRecoil : 1);
   lights.flash.color.setHex(color);
   lights.flash.intensity = heroConfig.flash.intensity;
-  if (!layers.ballistics.muzzle(weapon, x, z, heading, color, reduced)) {
-    const { from, to, width, life } = heroConfig.beam;
+  const barrelEnd = hero.barrelEnd(heading);
+  if (!layers.ballistics.muzzle(weapon, x, z, heading, color, reduced, barrelEnd)) {
+    const { from, length, width, life } = heroConfig.beam;
     const sin = Math.sin(heading);
     const cos = Math.cos(heading);
-    this.beam(x + sin * from, z + cos * from, x + sin * to, z + cos * to, color, width, life);
+    const start = barrelEnd ?? { x: x + sin * from, z: z + cos * from };
+    this.beam(start.x, start.z, start.x + sin * length, start.z + cos * length, color, width, life);
   }
   if (eject) layers.ejections.emit(weapon, x, z, heading, this.lowQuality, reduced);
 }
