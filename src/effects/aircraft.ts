@@ -1,17 +1,66 @@
-import { type BufferGeometry, type Group, Mesh, type Object3D, ShaderMaterial } from "three";
-import { notBuilt } from "../core/not-built";
+import { DoubleSide, type Object3D } from "three";
+import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
+import { loadDeliveredModel } from "../models/delivery";
+import { applyVehicleFinish } from "../models/vehicles/finish";
+import { assetQueue, withLoadLimit } from "../scene/kit/asset-queue";
+import { isMesh } from "../scene/kit/meshes";
+import { addAircraftHardware, applyAircraftFinish, materialsUnder } from "./aircraft-finish";
+import { addRotorDiscs, forgetRotorParts } from "./aircraft-rotors";
 
-export function loadSupportAircraft(aircraft: Group, isPlane: boolean): Promise<void> {
-  return notBuilt("loadSupportAircraft", Promise.resolve());
+const detailedVersion = 3;
+const versionsTried = [detailedVersion, 2] as const;
+
+interface Airframe {
+  scene: Object3D;
+  model: string;
+  version: number;
 }
 
-export function spinAircraftRotors(aircraft: Object3D, time: number, isPlane: boolean, reduced = false): void {
-  notBuilt("spinAircraftRotors");
+function carriesDetailMark(node: Object3D): boolean {
+  return node.userData.aircraftGraphicsVersion === detailedVersion || node.children.some(carriesDetailMark);
 }
 
-export function rotorDownwash(): Mesh<BufferGeometry, ShaderMaterial> {
-  return notBuilt(
-    "rotorDownwash",
-    new Mesh(undefined, new ShaderMaterial({ uniforms: { time: { value: 0 } }, visible: false })),
-  );
+function dress(scene: Object3D, version: number, isPlane: boolean): void {
+  const detailed = version === detailedVersion;
+  if (detailed && !carriesDetailMark(scene)) throw new Error("Aircraft detail version missing");
+  scene.traverse((node) => {
+    if (isMesh(node)) node.castShadow = node.receiveShadow = true;
+  });
+  for (const material of materialsUnder(scene)) material.side = DoubleSide;
+  if (detailed) applyAircraftFinish(scene);
+  else {
+    addAircraftHardware(scene, isPlane);
+    applyVehicleFinish(scene);
+  }
+  addRotorDiscs(scene, isPlane);
+}
+
+async function newestAirframe(name: string, isPlane: boolean, givenUp: AbortSignal): Promise<Airframe | undefined> {
+  for (const version of versionsTried) {
+    if (givenUp.aborted) return;
+    const model = `${name}-v${version}`;
+    try {
+      const { scene } = await assetQueue.run(() => loadDeliveredModel(new GLTFLoader(), `./models/${model}.glb`));
+      dress(scene, version, isPlane);
+      return { scene, model, version };
+    } catch (error) {
+      console.warn(`Support aircraft ${model} unavailable`, error);
+    }
+  }
+}
+
+/** Never rejects, and has one time limit for all its tries: a later model is dropped, for it would miss the warm-up. */
+export async function loadSupportAircraft(aircraft: Object3D, isPlane: boolean): Promise<void> {
+  const name = isPlane ? "support-striker" : "support-gunship";
+  const search = new AbortController();
+  const airframe = await withLoadLimit(newestAirframe(name, isPlane, search.signal), name).catch((error: unknown) => {
+    search.abort();
+    console.warn(`Support aircraft ${name} unavailable`, error);
+    return undefined;
+  });
+  aircraft.userData.model = airframe?.model ?? "fallback";
+  aircraft.userData.aircraftGraphicsVersion = airframe?.version ?? 0;
+  if (!airframe) return;
+  aircraft.clear().add(airframe.scene);
+  forgetRotorParts(aircraft);
 }

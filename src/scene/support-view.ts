@@ -1,11 +1,9 @@
 import { Group } from "three";
 import { type FlightPose, gunshipPose, strikePlanePose } from "../combat/air-support";
 import type { AirTarget, Blast } from "../core/run-state";
-import { rotorDownwash, spinAircraftRotors } from "../effects/aircraft";
+import { rotorDownwash, spinAircraftRotors } from "../effects/aircraft-rotors";
 import { buildPlaceholderAircraft } from "../models/vehicles/placeholder-aircraft";
 import type { BattlefieldGraphics } from "./graphics";
-
-const downwashHeight = 0.055; // m
 
 /** The gunship, its downwash and the striker. The root is in the scene. */
 export class SupportView {
@@ -42,7 +40,7 @@ export function setAirSupport(
   if (helicopter.visible) {
     fly(helicopter, gunshipPose({ x: heroX, z: heroZ }, heliTime));
     spinAircraftRotors(helicopter, time, false, reduced);
-    downwash.position.copy(helicopter.position).setY(downwashHeight);
+    downwash.position.setX(helicopter.position.x).setZ(helicopter.position.z);
     downwash.material.uniforms.time.value = time;
   }
   if (plane.visible) {

@@ -1,4 +1,4 @@
-import { Group, PerspectiveCamera, WebGLRenderTarget } from "three";
+import { Group, PerspectiveCamera, type WebGLRenderTarget } from "three";
 import type { PreparationStep } from "../core/services/graphics";
 import { vehicleKinds, weaponKinds } from "../core/tables";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
@@ -7,11 +7,11 @@ import { fieldWeaponModel } from "../models/weapons/weapon-model";
 import { renderPasses } from "./draw";
 import type { BattlefieldGraphics } from "./graphics";
 import { withoutCulling } from "./kit/draw-guards";
-import { revealAll, warmShaders, warmTextures, zeroDelay } from "./kit/warming";
+import { revealAll, screenLikeTarget, warmShaders, warmTextures, zeroDelay } from "./kit/warming";
 import type { StepRunner, Warming } from "./preparation";
 import { awaitTextures } from "./town/textures";
 
-const overview = { size: 32, fov: 65, near: 0.1, far: 240, height: 90, back: 85 } as const; // px, degrees, m
+const overview = { fov: 65, near: 0.1, far: 240, height: 90, back: 85 } as const; // degrees, m
 
 /** Compiles, uploads and draws once all that the street can show, so that no first use stalls a frame. */
 export class WarmUp implements Warming {
@@ -168,11 +168,4 @@ export class WarmUp implements Warming {
       renderer.setRenderTarget(previous);
     }
   }
-}
-
-/** Only a target marked as a headset's is drawn with the screen's programs; any other would compile a second set. */
-function screenLikeTarget(colorSpace: string): WebGLRenderTarget {
-  const target = new WebGLRenderTarget(overview.size, overview.size);
-  target.texture.colorSpace = colorSpace;
-  return Object.assign(target, { isXRRenderTarget: true });
 }

@@ -1,6 +1,16 @@
-import { InstancedMesh, Light, Material, type Object3D, SkinnedMesh, Texture, type WebGLRenderer } from "three";
+import {
+  InstancedMesh,
+  Light,
+  Material,
+  type Object3D,
+  SkinnedMesh,
+  Texture,
+  type WebGLRenderer,
+  WebGLRenderTarget,
+} from "three";
 
 const sliceLength = 4; // ms of work before the page gets a turn
+const targetSize = 32; // px
 
 export function zeroDelay(): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, 0));
@@ -72,4 +82,11 @@ export function revealAll(root: Object3D): () => void {
     for (const object of hidden) object.visible = false;
     for (const pool of empty) pool.count = 0;
   };
+}
+
+/** Only a target marked as a headset's is drawn with the screen's programs; any other would compile a second set. */
+export function screenLikeTarget(colorSpace: string): WebGLRenderTarget {
+  const target = new WebGLRenderTarget(targetSize, targetSize);
+  target.texture.colorSpace = colorSpace;
+  return Object.assign(target, { isXRRenderTarget: true });
 }
