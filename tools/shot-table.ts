@@ -27,6 +27,7 @@ export const shotTable: Record<string, Shot> = {
   "machines-cars": machineSheet("group=cars"),
   "machines-heavy": machineSheet("group=heavy"),
   "machines-weapons": machineSheet("group=weapons"),
+  "machines-aircraft": machineSheet("group=aircraft&views=quarter,street,top,rear"),
   "machines-companion": machineSheet("group=companion&views=all"),
   "machines-gestures": machineSheet("group=gestures"),
   "phone-start": { ...phone, scene: "start" },

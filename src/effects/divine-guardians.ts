@@ -12,7 +12,7 @@ import { divineStormSeconds } from "../combat/divine-rescue";
 import type { Point } from "../core/run-state";
 import { patchShader } from "../scene/kit/shader-patch";
 import { quarterTurn } from "../scene/town/pieces";
-import { divineMaterial, divineOrder, shining } from "./divine-light";
+import { divineMaterial, divineOrder, shaftMaterial } from "./divine-light";
 import { guardianBodyGeometry, guardianWingGeometry } from "./guardian-figure";
 import { InstancePool, poseAt } from "./kit/instance-pool";
 import { ageSlot, freeAll, makeSlots } from "./kit/slots";
@@ -81,7 +81,7 @@ export class DivineGuardians {
   });
   readonly beams = new InstancePool({
     geometry: new CylinderGeometry(0.075, 0.14, 1, 6).translate(0, 0.5, 0),
-    material: divineMaterial(0xffefb9, { ...shining, opacity: 0.8 }),
+    material: shaftMaterial(0xffefb9, { opacity: 0.8 }),
     capacity: guardianCount * beamConfig.each,
     order: divineOrder.beams,
   });

@@ -1,20 +1,19 @@
 import {
   type Camera,
   CylinderGeometry,
+  DoubleSide,
   Group,
   MathUtils,
   Mesh,
-  type MeshBasicMaterial,
   type Object3D,
   type Scene,
   Vector3,
   type WebGLRenderer,
 } from "three";
 import type { Point } from "../core/run-state";
-import { patchShader } from "../scene/kit/shader-patch";
 import { screenLikeTarget } from "../scene/kit/warming";
 import { DivineGuardians } from "./divine-guardians";
-import { divineMaterial, divineOrder, shining } from "./divine-light";
+import { divineMaterial, divineOrder, shaftMaterial } from "./divine-light";
 import { flatRing } from "./kit/ground-shapes";
 import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
 import { makeSlots } from "./kit/slots";
@@ -24,23 +23,6 @@ import { boltGeometry, divineStrikePoints } from "./lightning";
 const strikeConfig = { bolts: 8, life: 1.3, contactHeight: 0.16, ringHeight: 0.12, glowShare: 0.38 } as const; // s, m
 const arrivalConfig = { grows: 0.55, height: 14, top: 1.4, foot: 0.6 } as const; // s, m
 const rehearsal = { x: 0, z: 5, radius: 24 } as const; // m
-
-/** A shaft of light: brightest down its middle, and lost in the sky. */
-function columnMaterial(): MeshBasicMaterial {
-  return patchShader(divineMaterial(0xffedba, { ...shining, depthTest: true }), {
-    key: "divine-column-v1",
-    vertex: {
-      head: "varying vec3 vFacing; varying float vRise;",
-      begin_vertex: "vFacing = normalMatrix * normal; vRise = uv.y;",
-    },
-    fragment: {
-      head: "varying vec3 vFacing; varying float vRise;",
-      color_fragment: /* glsl */ `
-        float middle = 1.0 - abs(normalize(vFacing).x);
-        diffuseColor.a *= 1.6 * smoothstep(0.0, 0.7, middle) * (1.0 - smoothstep(0.55, 1.0, vRise));`,
-    },
-  });
-}
 
 function holdsLight(object: Object3D): boolean {
   return object.getObjectByProperty("isLight", true) !== undefined;
@@ -58,7 +40,7 @@ export class DivineIntervention {
   });
   readonly glow = new InstancePool({
     geometry: boltGeometry(0.21),
-    material: divineMaterial(0xffd47b, { ...shining, name: "divine_lightning_glow", opacity: 0.35 }),
+    material: shaftMaterial(0xffd47b, { name: "divine_lightning_glow", opacity: 0.35 }),
     capacity: strikeConfig.bolts,
     order: divineOrder.glow,
   });
@@ -71,7 +53,7 @@ export class DivineIntervention {
   readonly ring = new Mesh(flatRing(0.975, 64), divineMaterial(0xffe3a0, { opacity: 0.6, depthTest: true }));
   readonly arrival = new Mesh(
     new CylinderGeometry(arrivalConfig.top, arrivalConfig.foot, arrivalConfig.height, 12, 1, true),
-    columnMaterial(),
+    shaftMaterial(0xffedba, { side: DoubleSide, depthTest: true }),
   );
   private readonly contactPoints = makeSlots(strikeConfig.bolts, () => new Vector3());
   private arrivalAge: number | undefined;
