@@ -38,6 +38,7 @@ function buildBomb(): Group {
 
 function buildSlot(bomb: Group) {
   const material = markMaterial(markerConfig.steady, markerConfig.color);
+  material.toneMapped = false; // or the thin ring is lost on the asphalt
   const target = new Mesh(targetShape, material);
   target.renderOrder = drawOrder.signs;
   const group = new Group().add(target, bomb);

@@ -28,7 +28,7 @@ export function shaftMaterial(color: number, look: MeshBasicMaterialParameters):
     },
     fragment: {
       head: "varying vec3 vFacing; varying vec3 vSeen;",
-      color_fragment: "diffuseColor.a *= smoothstep(0.15, 0.85, abs(dot(normalize(vFacing), normalize(vSeen))));",
+      color_fragment: "diffuseColor.a *= smoothstep(0.08, 0.72, abs(dot(normalize(vFacing), normalize(vSeen))));",
     },
   });
 }

@@ -25,7 +25,7 @@ export type Planform = readonly Rib[];
 // The game finishes a material by its name, and leaves the glowing one alone.
 // biome-ignore format: one material a row
 export const surfaces = {
-  olive: new MeshStandardMaterial({ name: "olive ceramic", color: 0x6c7556, metalness: 0.3, roughness: 0.5 }),
+  olive: new MeshStandardMaterial({ name: "olive ceramic", color: 0x7b8562, metalness: 0.3, roughness: 0.5 }),
   panel: new MeshStandardMaterial({ name: "panel edge", color: 0x3e473a, metalness: 0.3, roughness: 0.5 }),
   glass: new MeshStandardMaterial({ name: "smoked cockpit", color: 0x40616c, metalness: 0.12, roughness: 0.1 }),
   alloy: new MeshStandardMaterial({ name: "brushed alloy", color: 0xaab3b5, metalness: 0.8, roughness: 0.35 }),
