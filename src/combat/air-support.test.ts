@@ -1,6 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { enemyAt, standEnemy } from "../../tests/empty-street";
-import { createStillStreet, playStorable, standRow } from "../../tests/still-street";
+import { createStillStreet, enemyAt, playStorable, standEnemy, standRow } from "../../tests/empty-street";
 import { advance } from "../app/quiet/headless";
 import { createRun } from "../core/run-state";
 import { airStrikeAim, bombLine, gunshipPose, gunshipTargets, strikePlanePose } from "./air-support";

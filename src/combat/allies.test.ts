@@ -1,6 +1,14 @@
 import { describe, expect, test, vi } from "vitest";
-import { enemyAt, mountRide, standEnemy } from "../../tests/empty-street";
-import { createStillStreet, placeHero, playStorable, reopen, standRow } from "../../tests/still-street";
+import {
+  createStillStreet,
+  enemyAt,
+  mountRide,
+  placeHero,
+  playStorable,
+  reopen,
+  standEnemy,
+  standRow,
+} from "../../tests/empty-street";
 import { advance } from "../app/quiet/headless";
 import type { WrackfenGame } from "../core/game";
 import { homeRoles } from "../core/home-contacts";

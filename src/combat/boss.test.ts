@@ -1,6 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { enemyAt } from "../../tests/empty-street";
-import { createHordeStreet, playUntil } from "../../tests/horde-street";
+import { createHordeStreet, enemyAt, playUntil } from "../../tests/empty-street";
 import { createRun, killQuota, type Point, planarDistance, type RunState } from "../core/run-state";
 import { stageBossArrival } from "./boss";
 

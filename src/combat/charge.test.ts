@@ -1,6 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { enemyAt, standEnemy } from "../../tests/empty-street";
-import { createHordeStreet, placeHero, playUntil, vitality } from "../../tests/horde-street";
+import { createHordeStreet, enemyAt, placeHero, playUntil, standEnemy, vitality } from "../../tests/empty-street";
 import type { WrackfenGame } from "../core/game";
 import type { Point } from "../core/run-state";
 import { FuelContactTrace } from "./charge";

@@ -1,6 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { standEnemy } from "../../tests/empty-street";
-import { createStillStreet, placeHero, playStorable, reopen, standRow } from "../../tests/still-street";
+import { createStillStreet, placeHero, playStorable, reopen, standEnemy, standRow } from "../../tests/empty-street";
 import { planarDistance } from "../core/run-state";
 import { memoryStorage } from "../core/storage";
 import { decoyTarget, isValidDecoy } from "./decoy";

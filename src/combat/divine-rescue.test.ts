@@ -1,7 +1,14 @@
 import { expect, test, vi } from "vitest";
-import { enemyAt, standEnemy } from "../../tests/empty-street";
-import { playUntil } from "../../tests/horde-street";
-import { createStillStreet, layPickup, placeHero, playStorable, reopen } from "../../tests/still-street";
+import {
+  createStillStreet,
+  enemyAt,
+  layPickup,
+  placeHero,
+  playStorable,
+  playUntil,
+  reopen,
+  standEnemy,
+} from "../../tests/empty-street";
 import { advance, runFrame } from "../app/quiet/headless";
 import type { WrackfenGame } from "../core/game";
 import { createRun } from "../core/run-state";

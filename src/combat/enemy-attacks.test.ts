@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { standEnemy } from "../../tests/empty-street";
-import { createHordeStreet, placeHero, playUntil, vitality } from "../../tests/horde-street";
+import { createHordeStreet, placeHero, playUntil, standEnemy, vitality } from "../../tests/empty-street";
 import { advance } from "../app/quiet/headless";
 import type { WrackfenGame } from "../core/game";
 import { spawnPlan } from "../core/spawn-plan";

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { mountRide, standEnemy } from "../../tests/empty-street";
-import { createHordeStreet, placeHero, vitality } from "../../tests/horde-street";
+import { createHordeStreet, mountRide, placeHero, standEnemy, vitality } from "../../tests/empty-street";
 import { advance } from "../app/quiet/headless";
 import type { WrackfenGame } from "../core/game";
 import { advanceBodies } from "../core/physics";

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { enemyAt, standEnemy } from "../../tests/empty-street";
-import { createHordeStreet, playUntil } from "../../tests/horde-street";
+import { createHordeStreet, enemyAt, playUntil, standEnemy } from "../../tests/empty-street";
 import { advance } from "../app/quiet/headless";
 import { createRun, planarDistance, type RunState } from "../core/run-state";
 import { flankTarget, issueFlankOrders, settleWardenVisit, tryWardenVisit, wardenVisitDue } from "./entourage";

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { enemyAt, mountRide } from "../../tests/empty-street";
-import { createStillStreet, layPickup, playStorable } from "../../tests/still-street";
+import { createStillStreet, enemyAt, layPickup, mountRide, playStorable } from "../../tests/empty-street";
 import type { WrackfenGame } from "../core/game";
 import { createRun, planarDistance } from "../core/run-state";
 import { isOnScreen } from "../core/street-view";

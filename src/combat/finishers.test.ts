@@ -1,6 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { enemyAt } from "../../tests/empty-street";
-import { createHordeStreet, placeHero, playUntil } from "../../tests/horde-street";
+import { createHordeStreet, enemyAt, placeHero, playUntil } from "../../tests/empty-street";
 import { advance } from "../app/quiet/headless";
 import type { WrackfenGame } from "../core/game";
 import { createRun, equipWeapon, type RunState } from "../core/run-state";

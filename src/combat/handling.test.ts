@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { mountRide } from "../../tests/empty-street";
-import { createStillStreet } from "../../tests/still-street";
+import { createStillStreet, mountRide } from "../../tests/empty-street";
 import { advance, steer } from "../app/quiet/headless";
 import { steerMotorcycle, stepVehicleHandling } from "./handling";
 

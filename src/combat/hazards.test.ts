@@ -1,6 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { enemyAt, standEnemy } from "../../tests/empty-street";
-import { createStillStreet, placeHero, playStorable } from "../../tests/still-street";
+import { createStillStreet, enemyAt, placeHero, playStorable, standEnemy } from "../../tests/empty-street";
 import { createRun } from "../core/run-state";
 import { pointAlong } from "./bearings";
 import { burnGround, igniteGround, isValidGroundFire } from "./ground-fire";

@@ -1,7 +1,13 @@
 import { expect, test } from "vitest";
-import { enemyAt, mountRide, standEnemy } from "../../tests/empty-street";
-import { playUntil } from "../../tests/horde-street";
-import { createStillStreet, playStorable, reopen } from "../../tests/still-street";
+import {
+  createStillStreet,
+  enemyAt,
+  mountRide,
+  playStorable,
+  playUntil,
+  reopen,
+  standEnemy,
+} from "../../tests/empty-street";
 import { createRun } from "../core/run-state";
 import { memoryStorage } from "../core/storage";
 import type { Enemy } from "./enemy";

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { mountRide, standEnemy } from "../../tests/empty-street";
-import { createStillStreet, layPickup, playStorable } from "../../tests/still-street";
+import { createStillStreet, layPickup, mountRide, playStorable, standEnemy } from "../../tests/empty-street";
 import { createRun, type Pickup } from "../core/run-state";
 import type { PickupKind } from "../core/tables";
 import { holdWeapon } from "./loadout";

@@ -1,7 +1,16 @@
 import { expect, test } from "vitest";
-import { mountRide, standEnemy } from "../../tests/empty-street";
-import { createHordeStreet, playUntil } from "../../tests/horde-street";
-import { createStillStreet, layPickup, placeHero, playStorable, reopen, standRow } from "../../tests/still-street";
+import {
+  createHordeStreet,
+  createStillStreet,
+  layPickup,
+  mountRide,
+  placeHero,
+  playStorable,
+  playUntil,
+  reopen,
+  standEnemy,
+  standRow,
+} from "../../tests/empty-street";
 import { advance, steer } from "../app/quiet/headless";
 import { createRun } from "../core/run-state";
 import { memoryStorage } from "../core/storage";

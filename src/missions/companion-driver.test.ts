@@ -1,6 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { standEnemy } from "../../tests/empty-street";
-import { createStillStreet, placeHero, playStorable, reopen } from "../../tests/still-street";
+import { createStillStreet, placeHero, playStorable, reopen, standEnemy } from "../../tests/empty-street";
 import { advance, type HeadlessOptions } from "../app/quiet/headless";
 import { shortcutPanel } from "../combat/service-alley";
 import { memoryStorage } from "../core/storage";
