@@ -44,6 +44,26 @@ function meetBoss(game: WrackfenGame): void {
   besiege(game, 4);
 }
 
+const specialSpots = [
+  ["charger", -8, -2],
+  ["brute", 4.5, -2.5],
+  ["spitter", 9, 3],
+  ["howler", -4, -7],
+  ["oskid", -2.5, 3],
+  ["armored", 5, 5],
+  ["cycler", 9, -6],
+] as const;
+
+/** Seven special enemies stand around the hero, and those in reach are winding up. */
+function meetSpecials(game: WrackfenGame): void {
+  const { player } = game.state;
+  for (const [kind, x, z] of specialSpots) {
+    const enemy = game.spawnEnemy(kind, undefined, { x: player.x + x, z: player.z + z });
+    if (enemy) enemy.attack = 0;
+  }
+  besiege(game, 0.6);
+}
+
 /** A fresh ride amid the horde. */
 function ride(game: WrackfenGame, kind: VehicleKind): void {
   besiege(game, 5);
@@ -80,6 +100,7 @@ export const scenes: Record<string, () => RunState> = {
   horde: scene({}, (game) => besiege(game, 8)),
   companion: scene({ profile: { wobbinDecoded: 1 } }, meetCompanion),
   boss: scene({}, meetBoss),
+  specials: scene({}, meetSpecials),
   "ride-motorcycle": scene({}, (game) => ride(game, "motorcycle")),
   "ride-car": scene({}, (game) => ride(game, "car")),
   "ride-tank": scene({}, (game) => ride(game, "tank")),

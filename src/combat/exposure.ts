@@ -2,7 +2,7 @@ import type { Point } from "../core/run-state";
 import type { EnemyKind } from "../core/tables";
 import { bearingTo } from "./bearings";
 import type { Enemy } from "./enemy";
-import { type IntentKind, isWallStunned, recoverSeconds, wallStunSeconds } from "./intents";
+import { type EnemyIntent, type IntentKind, isWallStunned, recoverSeconds, wallStunSeconds } from "./intents";
 
 export const exposedBonus = { multiplier: 1.25, color: 0x8bf1df } as const;
 export const blindSideCone = { halfAngle: Math.PI / 3, minRange: 0.1, range: 10 } as const;
@@ -27,13 +27,18 @@ export function exposedFraction(enemy: Enemy): number {
   return Math.min(1, intent.time / (isWallStunned(enemy) ? wallStunSeconds : recoverSeconds[intent.kind]));
 }
 
-/** The hero stands behind a Mini Cycler that is winding up its slam. */
-export function inBlindSide(enemy: Enemy, hero: Point): boolean {
+/** A Mini Cycler that is winding up its slam. */
+export function hasBlindSide(enemy: Enemy): enemy is Enemy & { intent: EnemyIntent } {
   const { intent } = enemy;
   if (enemy.kind !== "cycler" || enemy.hp <= 0 || intent?.kind !== "slam" || intent.phase !== "windup") return false;
-  if (!Number.isFinite(intent.time) || intent.time <= 0) return false;
+  return Number.isFinite(intent.time) && intent.time > 0 && Number.isFinite(intent.heading);
+}
+
+/** The hero stands behind an enemy that has a blind side. */
+export function inBlindSide(enemy: Enemy, hero: Point): boolean {
+  if (!hasBlindSide(enemy)) return false;
   const distance = Math.hypot(hero.x - enemy.x, hero.z - enemy.z);
   if (distance < blindSideCone.minRange || distance > blindSideCone.range) return false;
   const bearing = bearingTo(enemy, hero);
-  return Math.cos(bearing - intent.heading - Math.PI) >= Math.cos(blindSideCone.halfAngle);
+  return Math.cos(bearing - enemy.intent.heading - Math.PI) >= Math.cos(blindSideCone.halfAngle);
 }

@@ -215,6 +215,13 @@ export function disruptSummon(enemy: Enemy, damage: number): boolean {
   return true;
 }
 
+/** How much of the wind-up has passed, 0 to 1; 0 again once the attack is over. */
+export function intentWindupProgress(intent: EnemyIntent | undefined): number {
+  if (!intent || intent.phase === "recover") return 0;
+  if (intent.phase === "active") return 1;
+  return Number.isFinite(intent.time) ? Math.max(0, Math.min(1, 1 - intent.time / windupSeconds[intent.kind])) : 0;
+}
+
 /** How far the glob has flown, 0 to 1; -1 while none is in the air. */
 export function acidLobProgress(intent: EnemyIntent | undefined): number {
   if (intent?.kind !== "acid" || intent.phase !== "windup") return -1;

@@ -1,6 +1,7 @@
 import { OrthographicCamera, PerspectiveCamera } from "three";
 import { expect, test } from "vitest";
-import { labelFits, safeAreaBox } from "./safe-areas";
+import { labelFits } from "../core/label-fit";
+import { safeAreaBox } from "./safe-areas";
 
 test("a HUD box is measured from the window's centre, with its margin", () => {
   const corner = { left: 0, top: 0, width: 200, height: 100 };

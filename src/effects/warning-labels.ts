@@ -1,0 +1,103 @@
+import { type Camera, MathUtils, type Object3D, PlaneGeometry, Sprite, type Vector3 } from "three";
+import type { Enemy } from "../combat/enemy";
+import { exposedBonus, exposedFraction } from "../combat/exposure";
+import { boxesOverlap, labelBox } from "../core/label-fit";
+import type { Point } from "../core/run-state";
+import type { SafeAreaBox } from "../core/services/graphics";
+import type { WardenRecoveryMission } from "../missions/recovery";
+import { markPool } from "./kit/ground-shapes";
+import { drawOrder, type InstancePool, poseAt } from "./kit/instance-pool";
+import { makeSlots } from "./kit/slots";
+import { fitsAt, labelAnchor, warningLabelHeight, warningLabelSpan } from "./warning-anchor";
+import { warningColour, warningLabelWidth } from "./warning-looks";
+import { attackCue, WarningTexts } from "./warning-texts";
+
+const labelLimit = { wide: 6, compact: 3 } as const;
+const spacing = { barRoom: 0.3, margin: 0.025 } as const; // m, screen units
+const barConfig = { drop: 0.33, exposedDrop: 0.5, back: 0.115, fill: 0.055, lift: 0.012 } as const; // m
+const barBack = { color: 0x171b1a, opacity: 0.95 } as const;
+/** Over every effect, and untested against depth: no body or blast hides what a label says. */
+const labelOrder = { back: drawOrder.light + 1, fill: drawOrder.light + 2, text: drawOrder.light + 3 } as const;
+
+function barPool(order: number): InstancePool {
+  const pool = markPool("", new PlaneGeometry(), labelLimit.wide, barBack.opacity);
+  pool.mesh.renderOrder = order;
+  pool.mesh.material.setValues({ depthTest: false, toneMapped: false, fog: false });
+  return pool;
+}
+
+function facing(camera: Camera, { x, y, z }: Vector3, drop: number, width: number, height: number): Object3D {
+  const pose = poseAt(x, y - drop, z, width, height, 1);
+  pose.quaternion.copy(camera.quaternion);
+  return pose;
+}
+
+/** Names, advice and health bars: a few at a time, clear of the HUD and of each other. */
+export class WarningLabels {
+  readonly texts = new WarningTexts();
+  readonly sprites = makeSlots(labelLimit.wide, () => new Sprite(this.texts.sample));
+  readonly backs = barPool(labelOrder.back);
+  readonly health = barPool(labelOrder.fill);
+  shown = 0;
+  attackLabels = 0;
+  private readonly boxes = makeSlots<SafeAreaBox>(labelLimit.wide, () => ({ x: 0, y: 0, w: 0, h: 0 }));
+
+  constructor() {
+    for (const sprite of this.sprites) {
+      sprite.visible = false;
+      sprite.renderOrder = labelOrder.text;
+    }
+  }
+
+  /** The enemies come most urgent first, and so have first claim on the screen. */
+  update(
+    enemies: readonly Enemy[],
+    camera: Camera,
+    hero: Point,
+    compact: boolean,
+    recovery: WardenRecoveryMission | undefined,
+    safeAreas: readonly SafeAreaBox[],
+  ): void {
+    this.shown = this.attackLabels = 0;
+    this.backs.begin();
+    this.health.begin();
+    for (const sprite of this.sprites) sprite.visible = false;
+    for (const enemy of enemies) {
+      if (this.shown >= (compact ? labelLimit.compact : labelLimit.wide)) break;
+      const anchor = labelAnchor(enemy, camera, safeAreas);
+      const text = this.texts.choose(enemy, hero, recovery);
+      if (!text || !fitsAt(anchor, enemy, camera, safeAreas) || !this.claim(anchor, enemy, camera)) continue;
+      const sprite = this.sprites[this.shown++];
+      sprite.material = text;
+      sprite.visible = true;
+      sprite.position.copy(anchor);
+      sprite.scale.set(warningLabelSpan(enemy), warningLabelHeight(enemy), 1);
+      if (attackCue(enemy)) this.attackLabels++;
+      if (enemy.kind !== "founder") this.healthBar(anchor, enemy, camera);
+    }
+    this.backs.end();
+    this.health.end();
+  }
+
+  /** Takes the label's piece of the screen, unless an earlier label has it. */
+  private claim({ x, y, z }: Vector3, enemy: Enemy, camera: Camera): boolean {
+    const box = labelBox(camera, x, y, z, warningLabelSpan(enemy), warningLabelHeight(enemy) + spacing.barRoom);
+    if (!box) return false;
+    for (let index = 0; index < this.shown; index++) {
+      if (boxesOverlap(box, this.boxes[index], spacing.margin)) return false;
+    }
+    Object.assign(this.boxes[this.shown], box);
+    return true;
+  }
+
+  private healthBar(anchor: Vector3, enemy: Enemy, camera: Camera): void {
+    const exposed = exposedFraction(enemy) > 0;
+    const drop = exposed ? barConfig.exposedDrop : barConfig.drop;
+    const width = warningLabelWidth(enemy);
+    const left = MathUtils.clamp(enemy.hp / enemy.maxHp, 0, 1);
+    this.backs.add(facing(camera, anchor, drop, width, barConfig.back), barBack.color);
+    const fill = facing(camera, anchor, drop, width * left, barConfig.fill);
+    fill.translateX((-width * (1 - left)) / 2).translateZ(barConfig.lift);
+    this.health.add(fill, exposed ? exposedBonus.color : warningColour(enemy));
+  }
+}

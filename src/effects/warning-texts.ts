@@ -1,0 +1,101 @@
+import { SpriteMaterial, type Texture } from "three";
+import { type Enemy, enemyTitles } from "../combat/enemy";
+import { exposedFraction, inBlindSide } from "../combat/exposure";
+import { type IntentKind, isSummonInterrupted, isWallStunned } from "../combat/intents";
+import type { Point } from "../core/run-state";
+import { type EnemyKind, isEnemyKind } from "../core/tables";
+import type { WardenRecoveryMission } from "../missions/recovery";
+import { drawLabelLine, labelTexture } from "./kit/label-texture";
+import { warningLooks } from "./warning-looks";
+
+const attackCueLabels: Readonly<Record<IntentKind, string>> = {
+  charge: "CHARGE / SIDESTEP",
+  slam: "SLAM / STEP OUT",
+  acid: "ACID / KEEP MOVING",
+  summon: "CALL / INTERRUPT",
+  kick: "KICK / SIDESTEP",
+};
+
+// Pixels of the canvas.
+const oneLine = { width: 384, height: 56, room: 366, size: 30, loudSize: 44 } as const;
+const twoLines = { width: 512, height: 100, room: 490, size: 32, titleY: 25, cueY: 73 } as const;
+const inks = { plain: "#faf8ee", open: "#8bf1df", silenced: "#f1a9d7", warden: "#a5e3ff", cue: "#ffcc88" } as const;
+const wardenTitle = "THE WARDEN / COMMANDER";
+
+const stateLabels = {
+  EXPOSED: { color: inks.open, size: oneLine.loudSize },
+  STAGGERED: { color: inks.open, size: oneLine.loudSize },
+  SILENCED: { color: inks.silenced, size: oneLine.loudSize },
+  "BLIND SIDE": { color: inks.open, size: oneLine.size },
+  "WARDEN / HOLD ON": { color: inks.plain, size: oneLine.size },
+  "WARDEN / FOLLOWING": { color: inks.plain, size: oneLine.size },
+} as const;
+
+/** How to answer the attack that the enemy is winding up. */
+export function attackCue({ kind, hp, intent }: Enemy): string | undefined {
+  if (hp > 0 && kind !== "founder" && intent?.phase === "windup" && intent.time > 0)
+    return attackCueLabels[intent.kind];
+}
+
+/** What the label says instead of a name or advice. */
+function stateLabel(enemy: Enemy, hero: Point, recovery?: WardenRecoveryMission): keyof typeof stateLabels | undefined {
+  if (recovery?.commander === enemy.id) return recovery.phase === "contact" ? "WARDEN / HOLD ON" : "WARDEN / FOLLOWING";
+  if (inBlindSide(enemy, hero)) return "BLIND SIDE";
+  if (isSummonInterrupted(enemy)) return "SILENCED";
+  if (isWallStunned(enemy)) return "STAGGERED";
+  if (exposedFraction(enemy) > 0) return "EXPOSED";
+}
+
+function paintLine(text: string, color: string, size: number): Texture {
+  const { width, height, room } = oneLine;
+  return labelTexture(width, height, (brush) => drawLabelLine(brush, { text, color, size, y: height / 2 }, room));
+}
+
+function paintAdvice(title: string, cue: string): Texture {
+  const { width, height, room, size, titleY, cueY } = twoLines;
+  return labelTexture(width, height, (brush) => {
+    drawLabelLine(brush, { text: title, color: inks.plain, size, y: titleY }, room);
+    drawLabelLine(brush, { text: cue, color: inks.cue, size, y: cueY }, room);
+  });
+}
+
+/** Every text that a label can show, painted once. A material's name is its text. */
+export class WarningTexts {
+  readonly textures: Texture[] = [];
+  /** By a state's text, or by the kind whose title it is. */
+  private readonly materials = new Map<string, SpriteMaterial>();
+  private readonly advice = new Map<EnemyKind, SpriteMaterial>();
+
+  constructor() {
+    for (const [text, { color, size }] of Object.entries(stateLabels)) {
+      this.materials.set(text, this.material(text, paintLine(text, color, size)));
+    }
+    for (const [kind, name] of Object.entries(enemyTitles)) if (isEnemyKind(kind)) this.addKind(kind, name);
+  }
+
+  /** All share one program, so a sprite that is warmed up with this one can show any. */
+  get sample(): SpriteMaterial | undefined {
+    return this.materials.get("EXPOSED");
+  }
+
+  choose(enemy: Enemy, hero: Point, recovery?: WardenRecoveryMission): SpriteMaterial | undefined {
+    const state = stateLabel(enemy, hero, recovery);
+    if (state) return this.materials.get(state);
+    return attackCue(enemy) ? this.advice.get(enemy.kind) : this.materials.get(enemy.kind);
+  }
+
+  private addKind(kind: EnemyKind, name: string): void {
+    const title = kind === "founder" ? wardenTitle : name;
+    const ink = kind === "founder" ? inks.warden : inks.plain;
+    this.materials.set(kind, this.material(title, paintLine(title, ink, oneLine.size)));
+    const { cue } = warningLooks[kind];
+    if (!cue) return;
+    const advice = attackCueLabels[cue];
+    this.advice.set(kind, this.material(`${title}\n${advice}`, paintAdvice(title, advice)));
+  }
+
+  private material(name: string, map: Texture): SpriteMaterial {
+    this.textures.push(map);
+    return new SpriteMaterial({ name, map, depthWrite: false, depthTest: false, toneMapped: false, fog: false });
+  }
+}
