@@ -3,6 +3,7 @@ import { createVehicle } from "../src/combat/vehicles";
 import type { WrackfenGame } from "../src/core/game";
 import { killQuota, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
+import { standEnemy } from "./empty-street";
 
 const lastWave = 4;
 
@@ -45,22 +46,19 @@ function meetBoss(game: WrackfenGame): void {
 }
 
 const specialSpots = [
-  ["charger", -8, -2],
-  ["brute", 4.5, -2.5],
-  ["spitter", 9, 3],
-  ["howler", -4, -7],
-  ["oskid", -2.5, 3],
-  ["armored", 5, 5],
-  ["cycler", 9, -6],
+  ["charger", -7, 2],
+  ["brute", 3.5, -3.5],
+  ["spitter", 7, -1],
+  ["howler", -5, -3],
+  ["oskid", -1.5, 3],
+  ["armored", 4, 3],
+  ["cycler", 0, -7],
 ] as const;
 
 /** Seven special enemies stand around the hero, and those in reach are winding up. */
 function meetSpecials(game: WrackfenGame): void {
   const { player } = game.state;
-  for (const [kind, x, z] of specialSpots) {
-    const enemy = game.spawnEnemy(kind, undefined, { x: player.x + x, z: player.z + z });
-    if (enemy) enemy.attack = 0;
-  }
+  for (const [kind, x, z] of specialSpots) standEnemy(game, kind, { x: player.x + x, z: player.z + z }).attack = 0;
   besiege(game, 0.6);
 }
 

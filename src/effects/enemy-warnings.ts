@@ -40,7 +40,7 @@ export class SpecialEnemyWarnings {
   constructor() {
     const { marks, labels } = this;
     this.root.name = "special-enemy-warnings";
-    this.root.add(...[...marks.pools, labels.backs, labels.health].map(({ mesh }) => mesh), ...labels.sprites);
+    this.root.add(...marks.meshes, labels.backs.mesh, labels.health.mesh, ...labels.sprites);
   }
 
   get labelSprites(): readonly Sprite[] {

@@ -5,12 +5,9 @@ import { isSummonInterrupted, isWallStunned } from "../combat/intents";
 import { labelBox, labelFits, noBoxes } from "../core/label-fit";
 import type { SafeAreaBox } from "../core/services/graphics";
 import { enemyKindTable } from "../core/tables";
-import { warningLabelWidth } from "./warning-looks";
+import { labelHeights, warningLabelSpan, warningLabelWidth } from "./warning-looks";
 import { attackCue } from "./warning-texts";
 
-/** Times the health bar's width. */
-const labelSpan = 1.3;
-const labelHeights = { open: 0.65, cue: 0.7, title: 0.4 } as const; // m
 // Metres; `scale` is times the kind's size, `sidestep` times the health bar's width.
 const overhead = { scale: 2.19, gap: 0.51 } as const;
 const beside = { scale: 0.88, gap: 0.3, y: 0.7, sidestep: 0.55 } as const;
@@ -20,10 +17,6 @@ const heldOnScreen = { from: 1.1, within: 0.965, widest: 0.95 } as const;
 /** Exposed or silenced: the moment to strike. */
 export function isOpen(enemy: Enemy): boolean {
   return exposedFraction(enemy) > 0 || isSummonInterrupted(enemy);
-}
-
-export function warningLabelSpan(enemy: Enemy): number {
-  return labelSpan * warningLabelWidth(enemy);
 }
 
 export function warningLabelHeight(enemy: Enemy): number {

@@ -5,31 +5,32 @@ import { boxesOverlap, labelBox } from "../core/label-fit";
 import type { Point } from "../core/run-state";
 import type { SafeAreaBox } from "../core/services/graphics";
 import type { WardenRecoveryMission } from "../missions/recovery";
-import { markPool } from "./kit/ground-shapes";
 import { drawOrder, type InstancePool, poseAt } from "./kit/instance-pool";
 import { makeSlots } from "./kit/slots";
-import { fitsAt, labelAnchor, warningLabelHeight, warningLabelSpan } from "./warning-anchor";
-import { warningColour, warningLabelWidth } from "./warning-looks";
+import { fitsAt, labelAnchor, warningLabelHeight } from "./warning-anchor";
+import { warningColour, warningLabelSpan, warningLabelWidth } from "./warning-looks";
+import { warningPool } from "./warning-shapes";
 import { attackCue, WarningTexts } from "./warning-texts";
 
 const labelLimit = { wide: 6, compact: 3 } as const;
 const spacing = { barRoom: 0.3, margin: 0.025 } as const; // m, screen units
-const barConfig = { drop: 0.33, exposedDrop: 0.5, back: 0.115, fill: 0.055, lift: 0.012 } as const; // m
+const barConfig = { gap: 0.08, back: 0.115, fill: 0.055, lift: 0.012 } as const; // m
 const barBack = { color: 0x171b1a, opacity: 0.95 } as const;
 /** Over every effect, and untested against depth: no body or blast hides what a label says. */
 const labelOrder = { back: drawOrder.light + 1, fill: drawOrder.light + 2, text: drawOrder.light + 3 } as const;
 
 function barPool(order: number): InstancePool {
-  const pool = markPool("", new PlaneGeometry(), labelLimit.wide, barBack.opacity);
+  const pool = warningPool("", new PlaneGeometry(), labelLimit.wide, barBack.opacity);
   pool.mesh.renderOrder = order;
-  pool.mesh.material.setValues({ depthTest: false, toneMapped: false, fog: false });
+  pool.mesh.material.depthTest = false;
   return pool;
 }
 
+/** The drop is down the screen: down the world it would look shorter, and the bar would cross the text. */
 function facing(camera: Camera, { x, y, z }: Vector3, drop: number, width: number, height: number): Object3D {
-  const pose = poseAt(x, y - drop, z, width, height, 1);
+  const pose = poseAt(x, y, z, width, height, 1);
   pose.quaternion.copy(camera.quaternion);
-  return pose;
+  return pose.translateY(-drop);
 }
 
 /** Names, advice and health bars: a few at a time, clear of the HUD and of each other. */
@@ -92,7 +93,7 @@ export class WarningLabels {
 
   private healthBar(anchor: Vector3, enemy: Enemy, camera: Camera): void {
     const exposed = exposedFraction(enemy) > 0;
-    const drop = exposed ? barConfig.exposedDrop : barConfig.drop;
+    const drop = warningLabelHeight(enemy) / 2 + barConfig.gap;
     const width = warningLabelWidth(enemy);
     const left = MathUtils.clamp(enemy.hp / enemy.maxHp, 0, 1);
     this.backs.add(facing(camera, anchor, drop, width, barConfig.back), barBack.color);

@@ -9,6 +9,9 @@ interface WarningLook {
   cue?: IntentKind;
 }
 
+export const labelHeights = { open: 0.65, cue: 0.7, title: 0.4 } as const; // m
+const spanPerWidth = 1.3;
+
 const danger = 0xef7761;
 const plainLook: WarningLook = { color: danger, labelWidth: 2.25 };
 
@@ -30,6 +33,12 @@ export function warningColour({ kind }: Enemy): number {
   return warningLooks[kind].color;
 }
 
-export function warningLabelWidth({ kind }: Enemy): number {
+/** The width of the health bar. */
+export function warningLabelWidth({ kind }: Pick<Enemy, "kind">): number {
   return warningLooks[kind].labelWidth;
+}
+
+/** The width of the text above the bar. */
+export function warningLabelSpan(enemy: Pick<Enemy, "kind">): number {
+  return spanPerWidth * warningLabelWidth(enemy);
 }

@@ -1,4 +1,4 @@
-import { type BufferGeometry, Color, type Object3D, RingGeometry, Shape, ShapeGeometry, Vector2 } from "three";
+import { Color, type Object3D } from "three";
 import { armoredConfig } from "../combat/damage";
 import type { Enemy } from "../combat/enemy";
 import { blindSideCone, exposedBonus, exposedFraction, hasBlindSide } from "../combat/exposure";
@@ -14,9 +14,10 @@ import {
 } from "../combat/intents";
 import { type Point, planarDistance } from "../core/run-state";
 import { enemyKindTable } from "../core/tables";
-import { flatQuad, flatRing, markPool } from "./kit/ground-shapes";
+import { flatQuad, flatRing } from "./kit/ground-shapes";
 import { poseAt } from "./kit/instance-pool";
 import { warningColour } from "./warning-looks";
+import { chargeArrowGeometry, coneOutline, flatArc, laneOutline, MarkEcho, warningPool } from "./warning-shapes";
 
 // Metres; `scale` is times the kind's size.
 const entranceMark = { y: 0.085, seconds: 1.2, scale: 1.05, growth: 0.6, stillScale: 1.2, fading: 0.5 } as const;
@@ -29,18 +30,6 @@ const blindSideMark = { y: 0.09, scale: 1.15 } as const;
 const silencedMark = { y: 0.075, radius: 1.5 } as const;
 const guardMark = { y: 0.08, scale: 1.12, range: 12, color: 0xffd080 } as const;
 const openingMark = { y: 0.075, discY: 0.06, scale: 0.88 } as const;
-
-// biome-ignore format: x and z of each corner
-const chevron = [[-0.44, -0.42], [0, 0.22], [0.44, -0.42], [0.44, -0.05], [0, 0.6], [-0.44, -0.05]] as const;
-
-function chargeArrowGeometry(): BufferGeometry {
-  return new ShapeGeometry(new Shape(chevron.map(([x, z]) => new Vector2(x, -z)))).rotateX(-Math.PI / 2);
-}
-
-/** A piece of a ground ring of radius 1, centred on +z. */
-function flatArc(inner: number, segments: number, halfAngle: number): BufferGeometry {
-  return new RingGeometry(inner, 1, segments, 1, -Math.PI / 2 - halfAngle, 2 * halfAngle).rotateX(-Math.PI / 2);
-}
 
 const tint = new Color();
 
@@ -73,15 +62,15 @@ function sizeOf({ kind }: Enemy): number {
 
 /** What the special enemies paint on the street: where an attack will land, and where they are open to one. */
 export class WarningMarks {
-  readonly lanes = markPool("", flatQuad(), 16, 0.28);
-  readonly countdowns = markPool("", flatRing(0, 48), 32, 0.17);
-  readonly kicks = markPool("shelf-kick-cones", flatArc(0, 32, shelfKickConfig.halfAngle), 4, 0.38);
-  readonly entranceRings = markPool("", flatRing(0.82, 32), 8, 0.55);
-  readonly rings = markPool("", flatRing(0.93, 48), 32, 0.85);
-  readonly arrows = markPool("", chargeArrowGeometry(), 64, 0.84);
-  readonly guards = markPool("shield-facing-arcs", flatArc(0.9, 24, armoredConfig.halfAngle), 8, 0.8);
-  readonly blindSides = markPool("cycler-blind-side", flatArc(0.91, 24, blindSideCone.halfAngle), 1, 0.9);
-  readonly pools = [
+  readonly lanes = warningPool("", flatQuad(), 16, 0.28);
+  readonly countdowns = warningPool("", flatRing(0, 48), 32, 0.17);
+  readonly kicks = warningPool("shelf-kick-cones", flatArc(0, 32, shelfKickConfig.halfAngle), 4, 0.38);
+  readonly entranceRings = warningPool("", flatRing(0.82, 32), 8, 0.55);
+  readonly rings = warningPool("", flatRing(0.93, 48), 32, 0.85);
+  readonly arrows = warningPool("", chargeArrowGeometry(), 64, 0.84);
+  readonly guards = warningPool("shield-facing-arcs", flatArc(0.9, 24, armoredConfig.halfAngle), 8, 0.8);
+  readonly blindSides = warningPool("cycler-blind-side", flatArc(0.91, 24, blindSideCone.halfAngle), 1, 0.9);
+  private readonly pools = [
     this.lanes,
     this.countdowns,
     this.kicks,
@@ -91,6 +80,18 @@ export class WarningMarks {
     this.guards,
     this.blindSides,
   ];
+  private readonly echoes = [
+    MarkEcho.whereHidden(this.lanes, 0.2),
+    MarkEcho.whereHidden(this.countdowns, 0.1),
+    MarkEcho.whereHidden(this.kicks, 0.26),
+    MarkEcho.whereHidden(this.rings, 0.62),
+    MarkEcho.whereHidden(this.arrows, 0.7),
+    MarkEcho.whereHidden(this.guards, 0.4),
+    MarkEcho.whereHidden(this.blindSides, 0.65),
+    MarkEcho.outline(this.lanes, laneOutline()),
+    MarkEcho.outline(this.kicks, coneOutline(shelfKickConfig.halfAngle)),
+  ];
+  readonly meshes = [...this.pools, ...this.echoes].map(({ mesh }) => mesh);
   openings = 0;
   silencedCount = 0;
 
@@ -101,6 +102,7 @@ export class WarningMarks {
 
   end(): void {
     for (const pool of this.pools) pool.end();
+    for (const echo of this.echoes) echo.follow();
   }
 
   /** The flash of an enemy that was first seen `age` seconds ago. */

@@ -5,8 +5,8 @@ import { type IntentKind, isSummonInterrupted, isWallStunned } from "../combat/i
 import type { Point } from "../core/run-state";
 import { type EnemyKind, isEnemyKind } from "../core/tables";
 import type { WardenRecoveryMission } from "../missions/recovery";
-import { drawLabelLine, labelTexture } from "./kit/label-texture";
-import { warningLooks } from "./warning-looks";
+import { drawLabelLine, type LabelLine, labelTexture } from "./kit/label-texture";
+import { labelHeights, warningLabelSpan, warningLooks } from "./warning-looks";
 
 const attackCueLabels: Readonly<Record<IntentKind, string>> = {
   charge: "CHARGE / SIDESTEP",
@@ -17,19 +17,21 @@ const attackCueLabels: Readonly<Record<IntentKind, string>> = {
 };
 
 // Pixels of the canvas.
-const oneLine = { width: 384, height: 56, room: 366, size: 30, loudSize: 44 } as const;
-const twoLines = { width: 512, height: 100, room: 490, size: 32, titleY: 25, cueY: 73 } as const;
+const oneLine = { width: 384, height: 56, room: 366, size: 44 } as const;
+const twoLines = { width: 512, height: 100, room: 490, size: 44, titleY: 25, cueY: 73 } as const;
 const inks = { plain: "#faf8ee", open: "#8bf1df", silenced: "#f1a9d7", warden: "#a5e3ff", cue: "#ffcc88" } as const;
 const wardenTitle = "THE WARDEN / COMMANDER";
 
 const stateLabels = {
-  EXPOSED: { color: inks.open, size: oneLine.loudSize },
-  STAGGERED: { color: inks.open, size: oneLine.loudSize },
-  SILENCED: { color: inks.silenced, size: oneLine.loudSize },
-  "BLIND SIDE": { color: inks.open, size: oneLine.size },
-  "WARDEN / HOLD ON": { color: inks.plain, size: oneLine.size },
-  "WARDEN / FOLLOWING": { color: inks.plain, size: oneLine.size },
+  EXPOSED: inks.open,
+  STAGGERED: inks.open,
+  SILENCED: inks.silenced,
+  "BLIND SIDE": inks.open,
+  "WARDEN / HOLD ON": inks.plain,
+  "WARDEN / FOLLOWING": inks.plain,
 } as const;
+
+type LabelCanvas = typeof oneLine | typeof twoLines;
 
 /** How to answer the attack that the enemy is winding up. */
 export function attackCue({ kind, hp, intent }: Enemy): string | undefined {
@@ -46,17 +48,26 @@ function stateLabel(enemy: Enemy, hero: Point, recovery?: WardenRecoveryMission)
   if (exposedFraction(enemy) > 0) return "EXPOSED";
 }
 
-function paintLine(text: string, color: string, size: number): Texture {
-  const { width, height, room } = oneLine;
-  return labelTexture(width, height, (brush) => drawLabelLine(brush, { text, color, size, y: height / 2 }, room));
+/** A sprite of a wider `aspect` than the canvas stretches it, so the letters are painted narrower by as much. */
+function paintLabel({ width, height, room }: LabelCanvas, lines: readonly LabelLine[], aspect = 0): Texture {
+  const squeeze = Math.min(1, width / height / aspect);
+  return labelTexture(width, height, (brush) => {
+    brush.setTransform(squeeze, 0, 0, 1, (width * (1 - squeeze)) / 2, 0);
+    for (const line of lines) drawLabelLine(brush, line, room / squeeze);
+  });
 }
 
-function paintAdvice(title: string, cue: string): Texture {
-  const { width, height, room, size, titleY, cueY } = twoLines;
-  return labelTexture(width, height, (brush) => {
-    drawLabelLine(brush, { text: title, color: inks.plain, size, y: titleY }, room);
-    drawLabelLine(brush, { text: cue, color: inks.cue, size, y: cueY }, room);
-  });
+function paintLine(text: string, color: string, aspect?: number): Texture {
+  return paintLabel(oneLine, [{ text, color, size: oneLine.size, y: oneLine.height / 2 }], aspect);
+}
+
+function paintAdvice(title: string, cue: string, aspect: number): Texture {
+  const { size, titleY, cueY } = twoLines;
+  const lines = [
+    { text: title, color: inks.plain, size, y: titleY },
+    { text: cue, color: inks.cue, size, y: cueY },
+  ];
+  return paintLabel(twoLines, lines, aspect);
 }
 
 /** Every text that a label can show, painted once. A material's name is its text. */
@@ -67,8 +78,8 @@ export class WarningTexts {
   private readonly advice = new Map<EnemyKind, SpriteMaterial>();
 
   constructor() {
-    for (const [text, { color, size }] of Object.entries(stateLabels)) {
-      this.materials.set(text, this.material(text, paintLine(text, color, size)));
+    for (const [text, color] of Object.entries(stateLabels)) {
+      this.materials.set(text, this.material(text, paintLine(text, color)));
     }
     for (const [kind, name] of Object.entries(enemyTitles)) if (isEnemyKind(kind)) this.addKind(kind, name);
   }
@@ -86,12 +97,13 @@ export class WarningTexts {
 
   private addKind(kind: EnemyKind, name: string): void {
     const title = kind === "founder" ? wardenTitle : name;
+    const span = warningLabelSpan({ kind });
     const ink = kind === "founder" ? inks.warden : inks.plain;
-    this.materials.set(kind, this.material(title, paintLine(title, ink, oneLine.size)));
+    this.materials.set(kind, this.material(title, paintLine(title, ink, span / labelHeights.title)));
     const { cue } = warningLooks[kind];
     if (!cue) return;
     const advice = attackCueLabels[cue];
-    this.advice.set(kind, this.material(`${title}\n${advice}`, paintAdvice(title, advice)));
+    this.advice.set(kind, this.material(`${title}\n${advice}`, paintAdvice(title, advice, span / labelHeights.cue)));
   }
 
   private material(name: string, map: Texture): SpriteMaterial {
