@@ -3,7 +3,6 @@ import { createVehicle } from "../src/combat/vehicles";
 import type { WrackfenGame } from "../src/core/game";
 import { killQuota, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
-import { standEnemy } from "./empty-street";
 
 const lastWave = 4;
 
@@ -58,7 +57,11 @@ const specialSpots = [
 /** Seven special enemies stand around the hero, and those in reach are winding up. */
 function meetSpecials(game: WrackfenGame): void {
   const { player } = game.state;
-  for (const [kind, x, z] of specialSpots) standEnemy(game, kind, { x: player.x + x, z: player.z + z }).attack = 0;
+  for (const [kind, x, z] of specialSpots) {
+    const enemy = game.spawnEnemy(kind);
+    if (enemy) Object.assign(enemy, { x: player.x + x, z: player.z + z, attack: 0 });
+  }
+  game.buildPhysics();
   besiege(game, 0.6);
 }
 

@@ -98,7 +98,7 @@ test("cones, arcs and arrows point along their heading", () => {
 test.each<[string, Enemy, object]>([
   ["DORNO PRETZEL", enemyAt("brute", 4, 0), { rings: 0, healthBars: 1 }],
   ["SIMCOE GRUMBALO", enemyAt("armored", 4, 0), { guards: 1 }],
-  ["SKARN\nCHARGE / SIDESTEP", attacking("charger", 6, 0), { attackLabels: 1, lanes: 1 }],
+  ["SKARN: CHARGE / SIDESTEP", attacking("charger", 6, 0), { attackLabels: 1, lanes: 1 }],
   ["THE WARDEN / COMMANDER", attacking("founder", 6, 0), { rings: 2, healthBars: 0, entrances: 0 }],
   ["OSKID / SHELF KICK", missed("oskid", 3, 0, 0.2), { openings: 0, kicks: 0 }],
   ["EXPOSED", missed("oskid", 3, 0, 0.3), { openings: 1 }],
@@ -140,7 +140,7 @@ test("labels go to the Warden, wind-ups, openings and then the nearest, and neve
     enemyAt("founder", -9, -6),
     enemyAt("oskid", 90, 0),
   ];
-  const urgent = ["THE WARDEN / COMMANDER", "PLAGUE CARRIER\nACID / KEEP MOVING", "SILENCED"];
+  const urgent = ["THE WARDEN / COMMANDER", "PLAGUE CARRIER: ACID / KEEP MOVING", "SILENCED"];
   expect(texts(shown(enemies, { compact: true }))).toEqual(urgent);
   expect(texts(shown(enemies))).toEqual([...urgent, "DORNO PRETZEL", "SIMCOE GRUMBALO"]);
 });

@@ -81,9 +81,8 @@ export class WarningMarks {
     this.blindSides,
   ];
   private readonly echoes = [
-    MarkEcho.whereHidden(this.lanes, 0.2),
     MarkEcho.whereHidden(this.countdowns, 0.1),
-    MarkEcho.whereHidden(this.kicks, 0.26),
+    MarkEcho.whereHidden(this.kicks, 0.18),
     MarkEcho.whereHidden(this.rings, 0.62),
     MarkEcho.whereHidden(this.arrows, 0.7),
     MarkEcho.whereHidden(this.guards, 0.4),

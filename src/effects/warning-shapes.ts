@@ -53,9 +53,8 @@ export function laneOutline(): BufferGeometry {
 function sector(halfAngle: number, inset: number): Shape {
   const radius = 1 - inset;
   const spread = halfAngle - Math.asin(inset / radius);
-  return new Shape()
-    .moveTo(0, inset / Math.sin(halfAngle))
-    .absarc(0, 0, radius, Math.PI / 2 - spread, Math.PI / 2 + spread);
+  const rim = new Shape().absarc(0, 0, radius, Math.PI / 2 - spread, Math.PI / 2 + spread);
+  return rim.lineTo(0, inset / Math.sin(halfAngle));
 }
 
 export function coneOutline(halfAngle: number): BufferGeometry {

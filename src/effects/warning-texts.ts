@@ -70,7 +70,7 @@ function paintAdvice(title: string, cue: string, aspect: number): Texture {
   return paintLabel(twoLines, lines, aspect);
 }
 
-/** Every text that a label can show, painted once. A material's name is its text. */
+/** Every text that a label can show, painted once. A material's name is its text, on one line: it goes into the shader. */
 export class WarningTexts {
   readonly textures: Texture[] = [];
   /** By a state's text, or by the kind whose title it is. */
@@ -103,7 +103,7 @@ export class WarningTexts {
     const { cue } = warningLooks[kind];
     if (!cue) return;
     const advice = attackCueLabels[cue];
-    this.advice.set(kind, this.material(`${title}\n${advice}`, paintAdvice(title, advice, span / labelHeights.cue)));
+    this.advice.set(kind, this.material(`${title}: ${advice}`, paintAdvice(title, advice, span / labelHeights.cue)));
   }
 
   private material(name: string, map: Texture): SpriteMaterial {
