@@ -1,16 +1,22 @@
 // The props and marks of a fight side by side, each cut from the game's own picture with the hero beside it.
 // Tiles carry only numbers, and the key goes to the console: ask somebody what each is before showing it.
+import type { Enemy } from "../src/combat/enemy";
 import type { WrackfenGame } from "../src/core/game";
 import type { Point } from "../src/core/run-state";
 import type { Tab } from "./browser/tab";
 
-const sheetConfig = { columns: 5, width: 384, height: 300 } as const; // px of a tile
+const sheetConfig = { columns: 5, width: 384, height: 300, wideCut: 2.4 } as const; // px of a tile; its multiple
+
+interface Showing extends Point {
+  angle?: number; // the way it faces, where the hero has to stand before it
+  wide?: boolean; // shown smaller, so that its ring fits
+}
 
 /**
  * Puts something into a fresh, empty street and answers where it is; `spot` is open road.
  * It runs in the page, so it sees nothing of this file but its `detail`.
  */
-type Stage<Detail> = (game: WrackfenGame, spot: Point, detail: Detail) => Point | undefined;
+type Stage<Detail> = (game: WrackfenGame, spot: Point, detail: Detail) => Showing | undefined;
 
 /** The source of a call that stages one tile. */
 function exhibit<Detail>(stage: Stage<Detail>, detail?: Detail): string {
@@ -20,21 +26,22 @@ function exhibit<Detail>(stage: Stage<Detail>, detail?: Detail): string {
 const drum: Stage<"sealed" | "threatened" | "burning" | "spent"> = (game, spot, look) => {
   game.state.fuelDrums = [{ id: 1, ...spot, hp: 1, phase: look === "threatened" ? "sealed" : look, fuse: 0.5 }];
   if (look === "threatened") game.fuelThreats.add(1);
-  return spot;
+  return { ...spot, wide: look === "threatened" || look === "burning" };
 };
 
 const hazard: Stage<[kind: string, state: string]> = ({ state, hazardSites }, _, [kind, look]) => {
-  const sites = hazardSites.filter((site) => site.kind === kind);
-  const site = sites.find(({ angle }) => Math.sin(angle) + Math.cos(angle) > 0) ?? sites[0];
+  const site = hazardSites.filter((site) => site.kind === kind)[1];
   const prop = state.scenery?.props.find(({ id }) => id === site.id);
   if (prop) Object.assign(prop, { fuse: look === "armed" ? 0.2 : 0, spent: look === "spent" });
-  return site;
+  return { ...site, angle: kind === "wreck" ? undefined : site.angle, wide: look === "armed" && site.radius > 0 };
 };
 
-const flankOrder: Stage<void> = (game, spot) => {
-  const warden = game.spawnEnemy("founder", undefined, { x: spot.x - 3, z: spot.z - 3 });
-  const walker = game.spawnEnemy("walker", undefined, { x: spot.x + 2, z: spot.z - 2 });
-  if (warden && walker) walker.order = { commander: warden.id, x: spot.x + 3, z: spot.z + 4, time: 5.5 };
+const flankOrder: Stage<Enemy> = ({ state }, spot, walker) => {
+  const order = { commander: 2, x: spot.x + 2, z: spot.z + 3, time: 5.5 };
+  state.zombies.push(
+    { ...walker, x: spot.x + 1.5, z: spot.z - 1.5, order },
+    { ...walker, id: order.commander, kind: "founder", x: spot.x - 2, z: spot.z - 1.5 },
+  );
   return spot;
 };
 
@@ -48,9 +55,10 @@ const decoy: Stage<void> = ({ state }, spot) => {
   return spot;
 };
 
-const holyChain: Stage<void> = (game, spot) => {
-  const end = { x: spot.x + 3, z: spot.z - 2 };
-  const attack = { target: game.spawnEnemy("brute", undefined, end)?.id ?? 0, ...end, elapsed: 0.4, struck: true };
+const holyChain: Stage<Enemy> = (game, spot, walker) => {
+  const end = { x: spot.x + 2.5, z: spot.z - 1 };
+  const attack = { target: walker.id, ...end, elapsed: 0.4, struck: true };
+  game.state.zombies.push({ ...walker, ...end, kind: "brute" });
   game.state.player.vehicle = { kind: "motorcycle", armor: 100, time: 20, chain: { cooldown: 5, scan: 0, attack } };
   return spot;
 };
@@ -77,7 +85,7 @@ const strike: Stage<"slam" | "acid" | "summon"> = ({ graphics }, spot, kind) => 
 
 const alleyGate: Stage<boolean> = ({ state, shortcutLayout }, _, open) => {
   state.shortcut = { progress: open ? 4 : 2, open, discovered: true };
-  return shortcutLayout;
+  return shortcutLayout && { ...shortcutLayout, angle: Math.PI / 2 };
 };
 
 const stockRack: Stage<boolean> = (game, _, broken) => {
@@ -89,6 +97,8 @@ const stockRack: Stage<boolean> = (game, _, broken) => {
 const hazardRows = (name: string, kind: string) =>
   ["whole", "armed", "spent"].map((look): [string, string] => [`${name}, ${look}`, exhibit(hazard, [kind, look])]);
 
+const bystander: Enemy = { id: 1, kind: "walker", x: 0, z: 0, angle: 0, hp: 1, maxHp: 1, hit: 0, attack: 9, seed: 0 };
+
 /** A row is a tile. */
 const exhibits: readonly [name: string, staging: string][] = [
   ["drum, sealed", exhibit(drum, "sealed")],
@@ -98,10 +108,10 @@ const exhibits: readonly [name: string, staging: string][] = [
   ...hazardRows("wreck", "wreck"),
   ...hazardRows("cabinet", "power"),
   ...hazardRows("shutter", "alarm"),
-  ["flank order", exhibit(flankOrder)],
+  ["flank order", exhibit(flankOrder, bystander)],
   ["boss's mark", exhibit(bossMark)],
   ["decoy", exhibit(decoy)],
-  ["holy chain", exhibit(holyChain)],
+  ["holy chain", exhibit(holyChain, bystander)],
   ["grenade", exhibit(ordnance, "grenade")],
   ["bomb", exhibit(ordnance, "bomb")],
   ["rocket", exhibit(ordnance, "rocket")],
@@ -115,36 +125,41 @@ const exhibits: readonly [name: string, staging: string][] = [
 ];
 
 /** In the page: stops the frame loop, and draws one frame in which no time passes for each tile; answers a data URL. */
-function drawSheet(stages: Stage<void>[], { columns, width, height }: typeof sheetConfig): string {
+function drawSheet(stages: Stage<void>[], { columns, width, height, wideCut }: typeof sheetConfig): string {
   const { game } = window;
   const picture = document.querySelector<HTMLCanvasElement>("#game canvas");
   const sheet = document.createElement("canvas");
   const brush = sheet.getContext("2d", { willReadFrequently: true });
-  if (!picture || !brush) throw new Error("The page has no picture to cut from.");
+  const gl = picture?.getContext("webgl2");
+  if (!picture || !gl || !brush) throw new Error("The page has no picture to cut from.");
   sheet.width = columns * width;
   sheet.height = Math.ceil(stages.length / columns) * height;
   brush.font = "bold 20px Arial";
   brush.fillStyle = "#fff";
   game.page.requestFrame = () => {};
   const street = structuredClone({ ...game.state, zombies: [], pickups: [], fuelDrums: [] });
-  const density = picture.width / innerWidth;
+  gl.enable(gl.SCISSOR_TEST); // only the tile is drawn: software drawing is slow
 
   stages.forEach((stage, index) => {
     Object.assign(game, { state: structuredClone(street), blasts: [], fuelThreats: new Set() });
     game.graphics.clearEffects();
-    const at = stage(game, { x: 0, z: 8 });
+    const at = stage(game, { x: 2, z: 4.5 });
     if (!at) throw new Error(`The district has no place for tile ${index + 1}.`);
-    const facing = "angle" in at && typeof at.angle === "number" ? at.angle : undefined;
+    const facing = at.angle;
     const aside = facing === undefined ? [-2.5, 1.5] : [3.5 * Math.sin(facing + 0.5), 3.5 * Math.cos(facing + 0.5)];
     Object.assign(game.state.player, { x: at.x + aside[0], z: at.z + aside[1] });
     game.graphics.resetCamera();
+    game.graphics.renderPlayer(game.state.player, 0, false, false, game.state.zombies, 0);
+    const seen = game.graphics.screenPoint(at.x, at.z);
+    const [across, down] = [width, height].map((side) => Math.round(at.wide ? side * wideCut : side));
+    const x = Math.round(seen.x - across / 2);
+    const y = Math.round(seen.y - down / 2);
+    gl.scissor(x, picture.height - y - down, across, down);
     game.frame(game.previousFrame);
 
-    const seen = game.graphics.screenPoint(at.x, at.z);
-    const cut = [seen.x - width / 2, seen.y - height / 2, width, height].map((pixels) => pixels * density);
     const left = (index % columns) * width;
     const top = Math.floor(index / columns) * height;
-    brush.drawImage(picture, cut[0], cut[1], cut[2], cut[3], left, top, width - 3, height - 3);
+    brush.drawImage(picture, x, y, across, down, left, top, width - 3, height - 3);
     brush.fillText(String(index + 1), left + 8, top + 24);
   });
   return sheet.toDataURL();

@@ -23,7 +23,7 @@ const machineSheet = (query: string): Shot => ({
 export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(Object.keys(scenes).map((scene) => [scene, { scene }])),
   "high-quality": { scene: "horde", settings: { quality: "high" } },
-  effects: { scene: "play", size: { width: 1600, height: 900 }, drive: showEffectsSheet },
+  effects: { scene: "play", drive: showEffectsSheet },
   "machines-cars": machineSheet("group=cars"),
   "machines-heavy": machineSheet("group=heavy"),
   "machines-weapons": machineSheet("group=weapons"),

@@ -63,7 +63,7 @@ test("hazards stand in their site's frame, warn while armed, and vanish without 
   const shutter: HazardSite = { id: 4, kind: "alarm", x: 10, z: 0, angle: Math.PI / 2, hp: 1, radius: 0 };
   const scenery = { props: [{ id: 4, hp: 0, fuse: 0.2, spent: false }] };
   layer.update([hazardSites[0], shutter], scenery, 1, true);
-  expect(drawn(layer.parts, 9)).toMatchObject({ at: [10.2, 2.27, -0.62], color: 0xe29237 });
+  expect(drawn(layer.parts, 9)).toMatchObject({ at: [10.42, 2.27, -0.62], color: 0xe29237 });
   expect(drawn(layer.warnings)).toMatchObject({ size: [2, 2, 2], color: 0xffac53 });
   layer.update([shutter], scenery, 1, false);
   expect(drawn(layer.warnings).color).toBeLessThan(0xff0000);

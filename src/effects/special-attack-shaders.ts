@@ -31,7 +31,7 @@ export const waveShader: EffectShader = {
       return 0.55 * ring(radius, rough, 0.04) + 0.3 * dust + 0.65 * crack * inner;
     }
     float splash(vec2 p, float radius, float angle, float front) {
-      float outline = 0.52 + 0.07 * sin(7.0 * angle) + 0.04 * sin(11.0 * angle + 1.3);
+      float outline = 0.42 + 0.2 * noise(4.0 * p) + 0.04 * sin(7.0 * angle) + 0.025 * sin(11.0 * angle + 1.3);
       float ripples = mix(0.4, 1.0, smoothstep(0.25, 0.6, fbm(8.0 * p)));
       return (0.55 * fall(outline - 0.05, outline, radius) + 0.5 * ring(radius, front, 0.025)) * ripples;
     }

@@ -25,6 +25,7 @@ const hazardColors = {
   power: { lamp: 0x78cfdd, ring: 0x83ddfa },
   alarm: { lamp: 0xdca558, ring: 0xffac53 },
 } as const satisfies Record<HazardKind, object>;
+const standOut = { wreck: 0, power: 0.22, alarm: 0.22 } as const; // m; clear of a shop front's boards and signs
 const lampColors = { armed: 0xe29237, spent: 0x292d2c } as const;
 const warningConfig = { height: 0.12, alarmRadius: 2, brightness: 0.75, swing: 0.15, rate: 9 } as const; // m, rad/s
 
@@ -33,10 +34,13 @@ function lamp(kind: HazardKind, state: HazardState, at: Triple, size: Triple): H
   return { at, size, color, finish: state === "spent" ? "plain" : "lamp" };
 }
 
+/** Until it bursts, the tank stands taller than the wreck's roof, which lies between it and the camera. */
 function fuelTank(state: HazardState): HazardPart[] {
-  const tank = { at: [0, 0.85, 0.3], size: [0.8, 0.14, 0.65] } as const;
-  if (state === "spent") return [{ ...tank, color: 0x211d1b }];
-  return [{ ...tank, color: 0xa65f32, finish: "stripes" }, lamp("wreck", state, [0, 0.94, 0.3], [0.44, 0.035, 0.3])];
+  if (state === "spent") return [{ at: [0, 0.55, 0.3], size: [0.8, 0.14, 0.65], color: 0x211d1b }];
+  return [
+    { at: [0, 1.1, 0.3], size: [0.8, 0.9, 0.65], color: 0xa65f32, finish: "stripes" },
+    lamp("wreck", state, [0, 1.57, 0.3], [0.44, 0.035, 0.3]),
+  ];
 }
 
 function powerCabinet(state: HazardState): HazardPart[] {
@@ -118,9 +122,16 @@ export class StreetHazardVisuals {
     return { parts: this.parts.count, warnings: this.warnings.count, batches: 2 };
   }
 
-  private addPart({ x, z, angle }: HazardSite, { at, size, color, tilt = 0, finish = "plain" }: HazardPart): void {
+  private addPart(
+    { kind, x, z, angle }: HazardSite,
+    { at, size, color, tilt = 0, finish = "plain" }: HazardPart,
+  ): void {
     const pose = poseAt(x, at[1], z, size[0], size[1], size[2]);
-    pose.rotateY(angle).translateX(at[0]).translateZ(at[2]).rotateX(tilt);
+    pose
+      .rotateY(angle)
+      .translateX(at[0])
+      .translateZ(at[2] + standOut[kind])
+      .rotateX(tilt);
     if (this.parts.add(pose, color)) this.parts.write("finish", finishes[finish]);
   }
 
