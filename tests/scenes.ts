@@ -3,8 +3,7 @@ import { createVehicle } from "../src/combat/vehicles";
 import type { WrackfenGame } from "../src/core/game";
 import { killQuota, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
-
-const lastWave = 4;
+import { lastWave } from "../src/core/tables";
 
 function scene(options: HeadlessOptions, play?: (game: WrackfenGame) => void): () => RunState {
   return () => {

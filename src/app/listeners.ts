@@ -1,5 +1,6 @@
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
+import { pauseFirst } from "../core/lifecycle";
 import { keepTabInside } from "../interface/focus";
 import { page } from "./page";
 
@@ -49,9 +50,7 @@ function listenToAttention(game: WrackfenGame): void {
     game.input.reset();
     restartFrameClock(game);
   });
-  addEventListener("blur", () => {
-    if (game.state.phase === "playing") game.pause();
-  });
+  addEventListener("blur", () => pauseFirst(game));
   addEventListener("pagehide", () => {
     game.haptics.stop();
     game.saveCheckpoint();

@@ -1,5 +1,5 @@
 import { type Pickup, planarDistance, type RunState } from "../core/run-state";
-import { isWeaponKind, weaponTable } from "../core/tables";
+import { isWeaponKind, lastWave, weaponTable } from "../core/tables";
 import type { ObjectiveCard } from "../missions/framework";
 import { isFiniteAtMost } from "./access-grid";
 import {
@@ -17,7 +17,7 @@ import {
 type PickupTest = (pickup: Pickup) => boolean;
 type RouteDistance = (pickup: Pickup) => number;
 
-const hintConfig = { radius: 18, lastWaveRadius: 30, lastWave: 4, detourPerPriority: 20 } as const; // m
+const hintConfig = { radius: 18, lastWaveRadius: 30, detourPerPriority: 20 } as const; // m
 
 const anywhere: PickupTest = () => true;
 
@@ -32,7 +32,7 @@ function bestSupply(
   routeDistance: RouteDistance,
   priority: (pickup: Pickup) => number = () => 0,
 ): Pickup | undefined {
-  const radius = run.wave === hintConfig.lastWave ? hintConfig.lastWaveRadius : hintConfig.radius;
+  const radius = run.wave === lastWave ? hintConfig.lastWaveRadius : hintConfig.radius;
   let best: Pickup | undefined;
   let least = Infinity;
   for (const pickup of run.pickups) {

@@ -3,7 +3,7 @@ import { isOneOf, isSetOf } from "./fields";
 import { rescuedRoles } from "./home-contacts";
 import type { RunState } from "./run-state";
 
-export const badgeIds = [
+const badgeIds = [
   "firstRescue",
   "family",
   "shop",

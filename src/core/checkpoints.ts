@@ -12,7 +12,7 @@ import { ensureCoastal } from "../missions/coastal";
 import { relocateShopRescue } from "../missions/shop-rescue";
 import { restartFrameClock } from "./frame";
 import type { WrackfenGame } from "./game";
-import { clearStreet, closeRun, resetFields } from "./lifecycle";
+import { clearStreet, closeRun, resetFields, showPhaseScreen } from "./lifecycle";
 import { pacingConfig, pacingFor } from "./pacing";
 import { clampNumber, type RunRuntime, type RunState, transitionerStage } from "./run-state";
 import { savedPhases } from "./valid-run";
@@ -32,11 +32,16 @@ export function runtimeOf(game: WrackfenGame): RunRuntime {
   };
 }
 
+/** The rack counts the rounds; the reserve only holds a copy. */
+export function syncReserveAmmo(game: WrackfenGame): void {
+  game.secondaryAmmo = game.state.weaponRack?.[game.secondaryWeapon] ?? game.secondaryAmmo;
+}
+
 /** True when the run, and any record that it has just found, are stored. */
 export function saveCheckpoint(this: WrackfenGame): boolean {
   if (this.practice) return false;
   const run = this.state;
-  if (run.breach?.phase === "inside") this.secondaryAmmo = run.weaponRack?.[this.secondaryWeapon] ?? this.secondaryAmmo;
+  if (run.breach?.phase === "inside") syncReserveAmmo(this);
   if (run.divinePending && this.divineMoment) {
     run.divinePending.elapsed = Math.min(this.divineMoment.elapsed, divineTiming.end);
   }
@@ -90,7 +95,7 @@ export function restoreRun(this: WrackfenGame, run: RunState, reposition = true)
   rebuildStreet(this);
   trackOpenMissions(this);
   if (reposition) settlePickups(this);
-  this.ui.showPhase(run, this.saves.profile(), false, true);
+  showPhaseScreen(this, false);
   this.ui.toast(this.saves.recovered ? "BACKUP CHECKPOINT RESTORED" : "SIGNAL RESTORED");
   if (run.divinePending) resumeDivineRescue(this, run.divinePending);
   this.graphics.stageDeployment(run.player, run.pickups, run.zombies);

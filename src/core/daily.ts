@@ -1,6 +1,7 @@
 import { isIntegerIn, isRecord, isSetOf } from "./fields";
 import { nextSeed, random } from "./random";
 import type { RunState } from "./run-state";
+import { lastDistrict } from "./tables";
 
 const orderTag = "wrackfen-field-order"; // stored orders are checked against it: never change it
 const goals = ["rescue", "footwork", "signal"] as const;
@@ -29,13 +30,13 @@ export function hashFnv1a(text: string): number {
 }
 
 export function createDailyOrder(district: number, date = new Date().toISOString().slice(0, 10)): DailyOrder {
-  if (!isIntegerIn(district, 0, 4) || !isIsoDate(date)) throw new Error("Invalid daily field order");
+  if (!isIntegerIn(district, 0, lastDistrict) || !isIsoDate(date)) throw new Error("Invalid daily field order");
   const seed = hashFnv1a(`${orderTag}:${date}:${district}`);
   return { date, district, seed, state: seed, goal: goals[seed % goals.length], usedVehicle: false };
 }
 
 export function isValidDailyOrder(value: unknown, district: number): value is DailyOrder {
-  if (!isIntegerIn(district, 0, 4) || !isRecord(value) || !isIsoDate(value.date)) return false;
+  if (!isIntegerIn(district, 0, lastDistrict) || !isRecord(value) || !isIsoDate(value.date)) return false;
   const { seed, goal } = createDailyOrder(district, value.date);
   return (
     value.district === district &&

@@ -1,4 +1,5 @@
 import type { WrackfenGame } from "./game";
+import { pauseFirst } from "./lifecycle";
 import type { FilmPlayback, StoryFilmId } from "./services/page";
 
 /** The street stops only for a film that really shows. */
@@ -7,7 +8,7 @@ function showFilm(game: WrackfenGame, start: () => FilmPlayback | undefined): vo
   const film = start();
   if (!film) return;
   game.intro = film;
-  if (game.state.phase === "playing") game.pause();
+  pauseFirst(game);
   game.audio.stopRadio();
   game.input.reset();
 }

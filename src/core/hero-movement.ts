@@ -1,3 +1,4 @@
+import { bearingTo } from "../combat/bearings";
 import { steerMotorcycle, stepVehicleHandling, vehicleHandling } from "../combat/handling";
 import { kickPushVelocity } from "../combat/intents";
 import type { WrackfenGame } from "./game";
@@ -58,7 +59,7 @@ function steerRide(
 /** Turns the hero to a point, unless a road vehicle's steering owns his heading. */
 export function faceAim(player: PlayerState, aim: Point): void {
   if (player.vehicle && vehicleTable[player.vehicle.kind].road) return;
-  player.angle = Math.atan2(aim.x - player.x, aim.z - player.z);
+  player.angle = bearingTo(player, aim);
 }
 
 export function turnHero(game: WrackfenGame): void {

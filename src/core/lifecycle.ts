@@ -17,7 +17,7 @@ import { dailyRandom } from "./daily";
 import type { Difficulty } from "./difficulty";
 import { restartFrameClock } from "./frame";
 import type { WrackfenGame } from "./game";
-import { createPacing } from "./pacing";
+import { createPacing, pacingConfig } from "./pacing";
 import type { PlayerProfile } from "./profile";
 import { createRun, type RunState } from "./run-state";
 import { openingHorde } from "./spawn-plan";
@@ -25,6 +25,8 @@ import { districtTable, weaponTable } from "./tables";
 
 const openingConfig = { shelter: 3, hordeNearest: 18, hordeDepth: 10 } as const; // s, m, m
 const victorySettleSeconds = 0.7;
+
+export const freshSupportClocks = { supportCooldown: 8, groundSupportCooldown: 2, supportScan: 0 } as const; // s
 
 /** The game's own clocks and flags at the start of a run. */
 const freshFields = {
@@ -51,11 +53,9 @@ const freshFields = {
   heliTime: 0,
   heliShot: 0,
   planeTime: 0,
-  supportCooldown: 8,
-  groundSupportCooldown: 2,
-  supportScan: 0,
+  ...freshSupportClocks,
 
-  spawnTimer: 3,
+  spawnTimer: pacingConfig.grace,
   dropTimer: 0,
   killSupplyReadyAt: 8,
   supplyReviewIn: 0,
@@ -98,7 +98,7 @@ export function reset(
   this: WrackfenGame,
   district: number,
   start: boolean,
-  difficulty: Difficulty = this.settings.difficulty ?? "survival",
+  difficulty: Difficulty = this.settings.difficulty,
 ): boolean {
   const profile = this.saves.profile();
   closeRun(this);
@@ -112,7 +112,7 @@ export function reset(
   planMissions(this, profile);
   populateStreet(this);
   this.graphics.stageDeployment(run.player, run.pickups, run.zombies);
-  this.ui.showPhase(run, profile, this.checkpoint !== null, true);
+  showPhaseScreen(this);
   if (!start) return false;
   const saved = this.saveCheckpoint();
   if (!this.deploymentBusy) announceFirstWave(this);
@@ -211,6 +211,16 @@ export async function startDeployment(this: WrackfenGame, work: () => void, dist
   if (this.state.phase === "playing") announceFirstWave(this);
 }
 
+/** Puts up the screen of the run's phase afresh; while playing that is the HUD alone. */
+export function showPhaseScreen(game: WrackfenGame, offerContinue = game.checkpoint !== null): void {
+  game.ui.showPhase(game.state, game.saves.profile(), offerContinue, true);
+}
+
+/** Pauses a run that is playing; unlike `pause`, it leaves every other phase and its sound alone. */
+export function pauseFirst(game: WrackfenGame): void {
+  if (game.state.phase === "playing") game.pause();
+}
+
 /** Silences the street in any phase, and pauses and saves a run that is playing. */
 export function pause(this: WrackfenGame): void {
   if (this.breachView) {
@@ -227,14 +237,14 @@ export function pause(this: WrackfenGame): void {
   this.state.phase = "paused";
   this.input.reset();
   this.saveCheckpoint();
-  this.ui.showPhase(this.state, this.saves.profile(), this.checkpoint !== null, true);
+  showPhaseScreen(this);
 }
 
 export function resume(this: WrackfenGame): void {
   this.state.phase = "playing";
   this.input.reset();
   restartFrameClock(this);
-  this.ui.showPhase(this.state, this.saves.profile(), false, true);
+  showPhaseScreen(this, false);
   if (this.practice) this.ui.showLesson(this.practice.index, this.practice.counterplay);
 }
 
@@ -247,7 +257,7 @@ export function end(this: WrackfenGame, won: boolean): void {
   this.input.reset();
   const stored = this.saves.finish(this.state, won);
   this.checkpoint = null;
-  this.ui.showPhase(this.state, this.saves.profile(), false, true);
+  showPhaseScreen(this, false);
   this.ui.saveStatus(!stored || !this.saves.persistent);
   this.audio.notify();
 }

@@ -1,10 +1,11 @@
-import { vehicleArmor } from "../combat/vehicles";
+import { createVehicle } from "../combat/vehicles";
 import { runtimeOf } from "./checkpoints";
 import { nearbyVehicleLabel } from "./context-action";
 import type { WrackfenGame } from "./game";
+import { pauseFirst, showPhaseScreen } from "./lifecycle";
 import { type LessonId, PracticeSession, practiceStock } from "./practice-session";
 import { equipWeapon, type PlayerState, type Point } from "./run-state";
-import { type EnemyKind, vehicleTable } from "./tables";
+import type { EnemyKind } from "./tables";
 
 const practiceGround = { hero: { x: 0, z: 5 }, bike: { x: 1.5, z: 5 }, dummies: { x: 0, z: -6 } } as const;
 const dummyPlaces: readonly Point[] = [-4, -6].flatMap((z) => [-1.8, 0, 1.8].map((x) => ({ x, z })));
@@ -13,7 +14,7 @@ const sparring = { health: 10000, firstAttack: 0.8, z: { cycler: 1, oskid: 2.2, 
 
 /** Sets the run aside and opens a bare first district for the lessons. */
 export function startPractice(this: WrackfenGame, counterplay = false): void {
-  if (this.state.phase === "playing") this.pause();
+  pauseFirst(this);
   const kept = structuredClone({ ...this.state, runtime: runtimeOf(this) });
   this.reset(0, false);
   const run = this.state;
@@ -22,7 +23,7 @@ export function startPractice(this: WrackfenGame, counterplay = false): void {
   run.pickups = [];
   this.buildPhysics();
   run.phase = "playing";
-  this.ui.showPhase(run, this.saves.profile(), false, true);
+  showPhaseScreen(this, false);
   this.prepareLesson();
 }
 
@@ -51,7 +52,7 @@ export function exitPractice(this: WrackfenGame): void {
   this.ui.showLesson(null);
   this.restoreRun(run, false);
   run.phase = phase === "playing" ? "paused" : phase;
-  this.ui.showPhase(run, this.saves.profile(), this.checkpoint !== null, true);
+  showPhaseScreen(this);
   this.ui.clearTransient();
 }
 
@@ -131,8 +132,7 @@ function holdRifle(hero: PlayerState): void {
 
 function mountBike(game: WrackfenGame): void {
   const run = game.state;
-  const armor = vehicleArmor("motorcycle", run.district);
-  run.player.vehicle ??= { kind: "motorcycle", armor, time: vehicleTable.motorcycle.duration };
+  run.player.vehicle ??= createVehicle("motorcycle", run.district);
   run.pickups = [];
   game.updatePlayerFixture();
 }

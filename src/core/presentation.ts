@@ -1,6 +1,7 @@
 import type { DivineTimeline } from "../combat/divine-rescue";
 import { wardenGestureTarget } from "../combat/entourage";
 import { canEnterBuilding } from "../interior/entrance";
+import { coastalUnlockWave } from "../missions/coastal";
 import { isCompanionRepairing } from "../missions/survivor";
 import { nearbyVehicleLabel } from "./context-action";
 import type { WrackfenGame } from "./game";
@@ -9,7 +10,6 @@ import { planarDistance, type RunState } from "./run-state";
 const presentationConfig = {
   hudEvery: 0.08, // s
   movingInput: 0.1, // share of a full push
-  coastFromWave: 2,
 } as const;
 
 const none: never[] = [];
@@ -102,7 +102,7 @@ function presentSetPieces(game: WrackfenGame, dt: number): void {
 
 function presentMissions(game: WrackfenGame, active: RunState | undefined, dt: number): void {
   const { state: run, graphics } = game;
-  const coastal = run.wave >= presentationConfig.coastFromWave ? active?.coastal : undefined;
+  const coastal = run.wave >= coastalUnlockWave ? active?.coastal : undefined;
   graphics.renderResearch(active?.research, dt, active?.afterlight, coastal);
   graphics.renderOperation(active, dt);
   graphics.renderTreatment(active?.treatment, dt);

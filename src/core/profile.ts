@@ -7,9 +7,7 @@ import { isValidRecap, type MissionRecap, missionRecap } from "./recap";
 import { clampNumber, type RunState } from "./run-state";
 import { isValidStorySeen, type StoryId } from "./story-library";
 import { isValidRecordIds, mergeRecordIds, type RecordId } from "./street-records";
-import { districtTable } from "./tables";
-
-const lastDistrict = districtTable.length - 1;
+import { lastDistrict } from "./tables";
 
 /** What lasts between runs. */
 export interface PlayerProfile {

@@ -4,6 +4,7 @@ import { isAbsentOr, isBoolean, isIntegerIn, isKeyOf, isRecord } from "./fields"
 import { type HomeRole, isValidHomeContacts, rescuedRoles } from "./home-contacts";
 import type { RunState } from "./run-state";
 import { isValidRecordIds, mergeRecordIds, type RecordId } from "./street-records";
+import { lastDistrict, lastWave } from "./tables";
 
 export const cureEvidenceLabels = [
   "No new cure evidence",
@@ -88,9 +89,9 @@ export function isValidRecap(value: unknown): value is MissionRecap {
   return (
     isRecord(value) &&
     isAbsentOr(value.difficulty, isDifficulty) &&
-    isIntegerIn(value.district, 0, 4) &&
+    isIntegerIn(value.district, 0, lastDistrict) &&
     isBoolean(value.won) &&
-    isIntegerIn(value.wave, 1, 5) &&
+    isIntegerIn(value.wave, 1, lastWave + 1) &&
     [value.kills, value.score, value.seconds].every((count) => isIntegerIn(count)) &&
     isValidHomeContacts(value.rescued) &&
     isValidRecordIds(value.memories) &&

@@ -6,11 +6,6 @@ import type { WrackfenGame } from "./game";
 import { createRun, killQuota, type PlayerState } from "./run-state";
 import type { BreachViewService } from "./services/breach-view";
 
-vi.mock(import("../missions/guidance"), async (original) => ({
-  ...(await original()),
-  isMarkerActive: (_run: unknown, marker: string) => ["relay", "warden-finale", "survivor"].includes(marker),
-}));
-
 function street(options: HeadlessOptions = {}) {
   const ui = { toast: vi.fn(), banner: vi.fn(), saveNotice: vi.fn(), saveStatus: vi.fn(), newGameConfirm: vi.fn() };
   const game = createEmptyStreet({ ...options, watch: { ...options.watch, ui: { ...ui, ...options.watch?.ui } } });
@@ -253,6 +248,12 @@ test.each([
   ["convoy", "paused", true, false],
 ])("tracking %s instead of the relay leaves the run %s", (marker, ...outcome) => {
   const { game } = street();
+  Object.assign(game.state, {
+    relay: { phase: "available" },
+    rescue: { phase: "waiting" },
+    wardenFinale: { phase: "breach" },
+  });
+  vi.spyOn(game, "saveCheckpoint").mockReturnValue(true); // these stumps of records can't be stored
   for (const tracked of ["relay", marker]) {
     game.action("pause");
     game.action("track-objective", tracked);

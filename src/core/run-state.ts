@@ -44,8 +44,8 @@ import type { RecordId } from "./street-records";
 import {
   baseUpgrades,
   districtSpec,
-  districtTable,
   isWeaponKind,
+  lastDistrict,
   type PickupKind,
   type PowerUpId,
   rowAt,
@@ -233,7 +233,7 @@ export function createRun(district = 0, difficulty: Difficulty = "survival"): Ru
     wardenSingleVisit: true,
     version: 1,
     phase: "ready",
-    district: clampNumber(district, 0, districtTable.length - 1),
+    district: clampNumber(district, 0, lastDistrict),
     wave: 0,
     waveKills: 0,
     kills: 0,

@@ -104,7 +104,7 @@ export function changeSetting(settings: GameSettings, key: string, value: unknow
 }
 
 /** The defaults, with whatever is usable of a stored value. */
-export function sanitizeSettings(stored: unknown): GameSettings {
+function sanitizeSettings(stored: unknown): GameSettings {
   const settings = { ...defaultSettings };
   if (isRecord(stored)) for (const [key, value] of Object.entries(stored)) changeSetting(settings, key, value);
   return settings;

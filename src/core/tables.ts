@@ -1,4 +1,4 @@
-import { isKeyOf } from "./fields";
+import { isKeyOf, isOneOf } from "./fields";
 import type { RunUpgrades } from "./run-state";
 
 // The kinds' names are stored in saves: renaming one breaks them.
@@ -94,7 +94,7 @@ const ponyCars = ["mustang", "darkhorse", "bullitt"] as const;
 const classicGarageVehicles = ["motorcycle", "chevelle", "corvette", "caddy"] as const;
 
 /** The vehicles with a model, footprint and boost speed of their own. */
-export const garageVehicles = [...ponyCars, "r8", ...classicGarageVehicles] as const;
+const garageVehicles = [...ponyCars, "r8", ...classicGarageVehicles] as const;
 export type GarageVehicleKind = (typeof garageVehicles)[number];
 
 export const vehicleKinds = ["car", "tank", "mech", ...garageVehicles] as const;
@@ -148,20 +148,16 @@ export function isVehicleKind(value: unknown): value is VehicleKind {
   return isKeyOf(value, vehicleTable);
 }
 
-function isAmong(value: unknown, kinds: readonly unknown[]): boolean {
-  return kinds.includes(value);
-}
-
 export function isPonyCar(value: unknown): value is (typeof ponyCars)[number] {
-  return isAmong(value, ponyCars);
+  return isOneOf(value, ponyCars);
 }
 
 export function isGarageVehicle(value: unknown): value is GarageVehicleKind {
-  return isAmong(value, garageVehicles);
+  return isOneOf(value, garageVehicles);
 }
 
 export function isClassicGarageVehicle(value: unknown): value is (typeof classicGarageVehicles)[number] {
-  return isAmong(value, classicGarageVehicles);
+  return isOneOf(value, classicGarageVehicles);
 }
 
 export type SupplyKind = "health" | "shield" | "grenade" | "bomb" | "helicopter" | "plane";
@@ -220,6 +216,9 @@ export const districtTable: readonly DistrictSpec[] = [
   { name: "Port Dover", label: "HARBOR EVACUATION", color: "#b9d8d1", quotas: [170, 240, 320, 420, 550] },
   { name: "Turkey Point", label: "LAKESHORE REFUGE", color: "#d8d2ab", quotas: [180, 250, 335, 440, 570] },
 ];
+
+export const lastDistrict = districtTable.length - 1;
+export const lastWave = 4; // an index: the player sees wave 5
 
 /** The row of a table by district, wave or gear; an index beyond either end gives that end's row. */
 export function rowAt<Row>(rows: readonly Row[], index: number): Row {

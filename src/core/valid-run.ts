@@ -29,14 +29,15 @@ import { fieldOf, isAbsentOr, isBoolean, isIntegerIn, isNumberIn, isOneOf, isRec
 import { isValidPacing } from "./pacing";
 import { killQuota, type RunPhase, type RunState } from "./run-state";
 import { isValidRecordIds, type RecordId } from "./street-records";
+import { lastDistrict, lastWave } from "./tables";
 
 export const savedPhases: readonly RunPhase[] = ["playing", "paused", "upgrade"];
 
 const coreRules = {
   version: (value) => value === 1,
   phase: (value) => isOneOf(value, savedPhases),
-  district: (value) => isIntegerIn(value, 0, 4),
-  wave: (value) => isIntegerIn(value, 0, 4),
+  district: (value) => isIntegerIn(value, 0, lastDistrict),
+  wave: (value) => isIntegerIn(value, 0, lastWave),
   time: (value) => isNumberIn(value, 0),
   kills: isIntegerIn,
   waveKills: isIntegerIn,
@@ -113,7 +114,7 @@ function holdsRecords({ memories }: StoredRun, ids: RecordId[]): boolean {
 }
 
 function isBossAwaited({ district, wave, waveKills, bossSpawned, bossDefeated }: StoredRun): boolean {
-  return wave === 4 && waveKills >= killQuota(district, wave) && !bossSpawned && !bossDefeated;
+  return wave === lastWave && waveKills >= killQuota(district, wave) && !bossSpawned && !bossDefeated;
 }
 
 function haveOwnIds(...lists: unknown[]): boolean {

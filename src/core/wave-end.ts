@@ -1,8 +1,8 @@
 import { allMissionsComplete, readyForFinale } from "../missions/framework";
 import type { WrackfenGame } from "./game";
+import { showPhaseScreen } from "./lifecycle";
 import { killQuota } from "./run-state";
-
-const lastWave = 4;
+import { lastWave } from "./tables";
 
 /** With the wave's kills made: the upgrade screen, or in the last wave the boss and then the victory. */
 export function checkWaveEnd(game: WrackfenGame, dt: number): void {
@@ -22,7 +22,7 @@ function offerUpgrade(game: WrackfenGame): void {
   game.state.phase = "upgrade";
   game.input.reset();
   game.saveCheckpoint();
-  game.ui.showPhase(game.state, game.saves.profile(), false, true);
+  showPhaseScreen(game, false);
   game.audio.notify();
 }
 

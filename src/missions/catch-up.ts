@@ -6,6 +6,7 @@ import { completeAfterlight } from "./afterlight";
 import { isConvoyOpen } from "./convoy";
 import { completeCure } from "./cure";
 import { isFamilyOpen } from "./family";
+import { isMissionOpen } from "./framework";
 import { completeRecovery, isRecoveryOpen } from "./recovery";
 import { researchConfig } from "./research";
 import { completeTreatment } from "./treatment";
@@ -45,19 +46,15 @@ function catchUpResearch({ research }: RunState, archive: PlayerProfile["wardenA
   }
 }
 
-function isOpen(mission: { phase: string } | undefined): boolean {
-  return mission !== undefined && mission.phase !== "complete";
-}
-
 /** What the player tracked is not saved: after a restore the guidance leads to whatever is under way. */
 export function trackOpenMissions(game: WrackfenGame): void {
   const run = game.state;
   game.researchTracked = run.research !== undefined;
-  game.treatmentTracked = isOpen(run.treatment);
+  game.treatmentTracked = isMissionOpen(run.treatment);
   game.recoveryTracked = isRecoveryOpen(run.wardenRecovery);
-  game.cureTracked = isOpen(run.wardenCure);
-  game.afterlightTracked = isOpen(run.afterlight);
-  game.coastalTracked = isOpen(run.coastal);
+  game.cureTracked = isMissionOpen(run.wardenCure);
+  game.afterlightTracked = isMissionOpen(run.afterlight);
+  game.coastalTracked = isMissionOpen(run.coastal);
   game.familyTracked = isFamilyOpen(run.family);
   game.shopTracked = run.shopRescue?.phase === "escort";
   game.convoyTracked = isConvoyOpen(run.convoy);

@@ -28,6 +28,8 @@ export const coastalConfig = {
   score: 900,
 } as const;
 
+export const coastalUnlockWave = 2; // planned with the run, but shown and offered only from here on
+
 export function coastalTarget(coastal: CoastalMission): Point {
   return coastal.phase === "beacon" || coastal.phase === "decode" ? coastal.beacon : coastal.shore;
 }

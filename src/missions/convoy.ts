@@ -5,6 +5,7 @@ import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 import type { EscortPhase } from "./escort";
 import type { BlockedReason, ObjectiveCard } from "./framework";
+import { isMissionOpen } from "./framework";
 
 /** A transport full of survivors, escorted through a road barrier to the exit. */
 export interface ConvoyMission {
@@ -40,7 +41,7 @@ export const convoyConfig = {
 const gateSize = { width: 6.9, depth: 0.36, consoleOffset: 4.1 } as const; // m
 
 export function isConvoyOpen(convoy: ConvoyMission | undefined): boolean {
-  return convoy !== undefined && convoy.phase !== "complete";
+  return isMissionOpen(convoy);
 }
 
 export function convoyGate(convoy: ConvoyMission): ConvoyGate {

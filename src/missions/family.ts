@@ -3,6 +3,7 @@ import { notBuilt } from "../core/not-built";
 import type { RunState } from "../core/run-state";
 import type { EscortPhase, EscortRecord } from "./escort";
 import type { ObjectiveCard } from "./framework";
+import { isMissionOpen } from "./framework";
 
 /** Corrick and Dakko, who only leave together. */
 export interface FamilyMission {
@@ -21,7 +22,7 @@ export const familyConfig = {
 } as const;
 
 export function isFamilyOpen(family: FamilyMission | undefined): boolean {
-  return family !== undefined && family.phase !== "complete";
+  return isMissionOpen(family);
 }
 
 export function membersAtExit(family: FamilyMission): number {

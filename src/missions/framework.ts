@@ -1,7 +1,7 @@
 import type { Enemy } from "../combat/enemy";
 import { isBossFight } from "../combat/loadout";
 import { killQuota, type Point, planarDistance, type RunState } from "../core/run-state";
-import { isHostile } from "../core/tables";
+import { isHostile, lastWave } from "../core/tables";
 import { missionList } from "./mission-list";
 import { operationTitle } from "./operation";
 
@@ -77,8 +77,6 @@ export interface MissionStatus {
   total: number;
 }
 
-const lastWave = 4;
-
 /** Where the hero waits for the Cycler. */
 export const centralStreet: Readonly<Point> = { x: 0, z: 5 };
 
@@ -109,6 +107,11 @@ export function isMissionAssigned(run: RunState, key: MissionKey): boolean {
   if (!missionList.some((entry) => entry.key === key)) return false;
   if (key === "breach") return run.breachCampaign === true;
   return isChapterMission(run, key) || (standingOrders[key]?.includes(run.district) ?? run[key] !== undefined);
+}
+
+/** The record exists and is not complete. */
+export function isMissionOpen<Mission extends { phase: string }>(mission: Mission | undefined): mission is Mission {
+  return mission !== undefined && mission.phase !== "complete";
 }
 
 function isDone(run: RunState, key: MissionKey): boolean {

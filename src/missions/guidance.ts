@@ -7,14 +7,15 @@ import type { WrackfenGame } from "../core/game";
 import type { Point, RunState } from "../core/run-state";
 import { breachObjective } from "../interior/entrance";
 import { requiredMissions } from "./cards";
-import { type MarkerId, type MissionMarker, missionObjective, type ObjectiveCard } from "./framework";
+import { coastalUnlockWave } from "./coastal";
+import { isMissionOpen, type MarkerId, type MissionMarker, missionObjective, type ObjectiveCard } from "./framework";
 import { offeredObjectives, type StreetMarker } from "./objectives";
 import { operationConfig } from "./operation";
 
 type Offers = ReadonlyMap<StreetMarker, ObjectiveCard>;
 
 const focusConfig = { close: 3, hold: 12, nearerShare: 0.55 } as const; // m, s
-const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3, coastalWave: 2 } as const;
+const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3 } as const;
 
 /** Of several escorts under way, the first is guided. */
 const escortMissions = [
@@ -45,27 +46,23 @@ const trackingOrder: readonly [StreetMarker | "shortcut", (game: WrackfenGame) =
 ];
 
 const activeTests: Record<MissionMarker, (run: RunState) => boolean> = {
-  relay: (run) => isOpen(run.relay), // an expired one comes back
-  survivor: (run) => isOpen(run.rescue),
-  family: (run) => isOpen(run.family),
-  shop: (run) => isOpen(run.shopRescue),
-  convoy: (run) => isOpen(run.convoy),
+  relay: (run) => isMissionOpen(run.relay), // an expired one comes back
+  survivor: (run) => isMissionOpen(run.rescue),
+  family: (run) => isMissionOpen(run.family),
+  shop: (run) => isMissionOpen(run.shopRescue),
+  convoy: (run) => isMissionOpen(run.convoy),
   detour: (run) => isOneOf(run.detour?.phase, ["available", "opening"]),
-  research: (run) => isOpen(run.research),
-  treatment: (run) => isOpen(run.treatment),
-  recovery: (run) => isOpen(run.wardenRecovery),
-  cure: (run) => isOpen(run.wardenCure),
+  research: (run) => isMissionOpen(run.research),
+  treatment: (run) => isMissionOpen(run.treatment),
+  recovery: (run) => isMissionOpen(run.wardenRecovery),
+  cure: (run) => isMissionOpen(run.wardenCure),
   afterlight: (run) => isOneOf(run.afterlight?.phase, ["survey", "uplink"]),
-  coast: (run) => isOpen(run.coastal) && run.wave >= guidanceConfig.coastalWave,
-  operation: (run) => isOpen(run.operation) && run.wave >= operationConfig.unlock,
-  pursuit: (run) => isOpen(run.wardenPursuit),
-  "warden-finale": (run) => isOpen(run.wardenFinale),
-  breach: (run) => isOpen(run.breach),
+  coast: (run) => isMissionOpen(run.coastal) && run.wave >= coastalUnlockWave,
+  operation: (run) => isMissionOpen(run.operation) && run.wave >= operationConfig.unlock,
+  pursuit: (run) => isMissionOpen(run.wardenPursuit),
+  "warden-finale": (run) => isMissionOpen(run.wardenFinale),
+  breach: (run) => isMissionOpen(run.breach),
 };
-
-function isOpen(mission: { phase: string } | undefined): boolean {
-  return mission !== undefined && mission.phase !== "complete";
-}
 
 /** Whether the mission behind a marker can be tracked now; any other text is not active. */
 export function isMarkerActive(run: RunState, marker: string): boolean {

@@ -4,6 +4,7 @@ import { notBuilt } from "../core/not-built";
 import type { RunState } from "../core/run-state";
 import type { EscortRecord } from "./escort";
 import type { ObjectiveCard } from "./framework";
+import { isMissionOpen } from "./framework";
 
 /** Wobbin treats the Warden, who then follows the hero to the medics. */
 export interface WardenRecoveryMission {
@@ -17,7 +18,7 @@ export interface WardenRecoveryMission {
 export const recoveryConfig = { contact: 2.6, seconds: 2, signal: 5, score: 2000 } as const;
 
 export function isRecoveryOpen(recovery: WardenRecoveryMission | undefined): boolean {
-  return recovery !== undefined && recovery.phase !== "complete";
+  return isMissionOpen(recovery);
 }
 
 /** True while this job holds Wobbin for the step. */

@@ -8,6 +8,7 @@ import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 import type { EscortRecord } from "./escort";
 import type { ObjectiveCard } from "./framework";
+import { isMissionOpen } from "./framework";
 
 export type ShopEntry = "quiet" | "force";
 
@@ -36,7 +37,7 @@ export const shopRescueConfig = {
 } as const;
 
 export function isShopRescueOpen(shop: ShopRescueMission | undefined): boolean {
-  return shop !== undefined && shop.phase !== "complete";
+  return isMissionOpen(shop);
 }
 
 export function shopEntryPoints({ door }: ShopRescueMission): Record<ShopEntry, Point> {

@@ -5,6 +5,7 @@ import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 import type { EscortRecord } from "./escort";
 import type { ObjectiveCard } from "./framework";
+import { isMissionOpen } from "./framework";
 
 /** What the district's specialist has to do before he is safe. */
 export interface RescueTask {
@@ -36,7 +37,7 @@ export function survivorFor(district: number): DistrictSurvivor {
 }
 
 export function isRescueOpen(rescue: EscortRecord | undefined): boolean {
-  return rescue !== undefined && rescue.phase !== "complete";
+  return isMissionOpen(rescue);
 }
 
 /** The panel beside the exit, and where Wobbin stands to work on it. */

@@ -22,14 +22,6 @@ export function isBetweenRuns({ state: { phase } }: WrackfenGame): boolean {
   return phase === "ready" || phase === "dead" || phase === "victory";
 }
 
-export function pauseFirst(game: WrackfenGame): void {
-  if (game.state.phase === "playing") game.pause();
-}
-
-export function showPhaseScreen({ ui, state, saves, checkpoint }: WrackfenGame): void {
-  ui.showPhase(state, saves.profile(), checkpoint !== null, true);
-}
-
 /** Not a number for a blank text, which `Number` would read as 0. */
 export function parseNumber(text = ""): number {
   return text.trim() === "" ? Number.NaN : Number(text);

@@ -1,4 +1,5 @@
 import { airStrikeAim, airSupportConfig, bombLine } from "../../combat/air-support";
+import { bearingTo, pointAlong } from "../../combat/bearings";
 import { decoyConfig, throwDecoy } from "../../combat/decoy";
 import { syncWeaponRack } from "../../combat/loadout";
 import { rotationConfig } from "../../combat/rotation";
@@ -30,18 +31,14 @@ const ordnance = {
 const airStock = { helicopter: "helicopters", plane: "planes" } as const;
 type AirCall = keyof typeof airStock;
 
-function ahead(from: Point, heading: number, distance: number): Point {
-  return { x: from.x + Math.sin(heading) * distance, z: from.z + Math.cos(heading) * distance };
-}
-
 function lure(game: WrackfenGame): void {
   const { state: run, ui } = game;
   if (game.practice) return;
   const hero = run.player;
-  const furthest = ahead(hero, hero.angle, decoyConfig.throwRange);
+  const furthest = pointAlong(hero, hero.angle, decoyConfig.throwRange);
   const wall = game.wallDistance(hero.x, hero.z, furthest.x, furthest.z);
   const distance = Math.min(decoyConfig.throwRange, wall - fieldConfig.lureWallGap);
-  const target = ahead(hero, hero.angle, distance);
+  const target = pointAlong(hero, hero.angle, distance);
   if (distance < fieldConfig.shortestLure || !game.supplyAccess.contains(target.x, target.z)) {
     ui.toast("DECOY / NEEDS A CLEAR THROW");
   } else if (throwDecoy(run, target)) {
@@ -130,8 +127,12 @@ function throwGrenade(game: WrackfenGame): void {
   const hero = game.state.player;
   if (hero.grenade <= 0) return;
   hero.grenade--;
-  const heading = hero.vehicle ? Math.atan2(aimPoint.x - hero.x, aimPoint.z - hero.z) : hero.angle;
-  launch(game, "grenade", ahead(hero, heading, Math.min(fieldConfig.grenadeThrow, planarDistance(hero, aimPoint))));
+  const heading = hero.vehicle ? bearingTo(hero, aimPoint) : hero.angle;
+  launch(
+    game,
+    "grenade",
+    pointAlong(hero, heading, Math.min(fieldConfig.grenadeThrow, planarDistance(hero, aimPoint))),
+  );
 }
 
 function plantBomb(game: WrackfenGame): void {

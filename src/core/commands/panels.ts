@@ -1,17 +1,19 @@
 import type { FilmAction, PanelAction } from "../actions";
+import { syncReserveAmmo } from "../checkpoints";
 import { playCoastalFilm } from "../films";
 import type { WrackfenGame } from "../game";
+import { pauseFirst, showPhaseScreen } from "../lifecycle";
 import { storyFilmIds } from "../services/page";
 import { settingsTabs } from "../services/ui";
 import { coastalFilmOpen, storyEntries, storyTabs } from "../story-library";
-import { type Command, isBetweenRuns, pauseFirst, showPhaseScreen, when } from "./command";
+import { type Command, isBetweenRuns, when } from "./command";
 import { canEquipReserve } from "./pause-orders";
 
 /** Stops the fight for a panel, and brings the reserve's rounds up to date for whatever shows them. */
 function panel(show: Command): Command {
   return (game, value) => {
     pauseFirst(game);
-    game.secondaryAmmo = game.state.weaponRack?.[game.secondaryWeapon] ?? game.secondaryAmmo;
+    syncReserveAmmo(game);
     show(game, value);
   };
 }

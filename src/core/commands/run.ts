@@ -2,16 +2,9 @@ import type { PracticeAction, RunAction } from "../actions";
 import { isDifficulty } from "../difficulty";
 import { isIntegerIn } from "../fields";
 import type { WrackfenGame } from "../game";
-import { districtTable } from "../tables";
-import {
-  type Command,
-  isBetweenRuns,
-  isPaused,
-  isPausedInEarnest,
-  parseNumber,
-  showPhaseScreen,
-  when,
-} from "./command";
+import { showPhaseScreen } from "../lifecycle";
+import { lastDistrict } from "../tables";
+import { type Command, isBetweenRuns, isPaused, isPausedInEarnest, parseNumber, when } from "./command";
 import { chooseUpgrade } from "./upgrade";
 
 function chooseDifficulty(game: WrackfenGame, difficulty?: string): void {
@@ -33,7 +26,7 @@ function deployTo(game: WrackfenGame, district: number): void {
 
 function deployOnward(game: WrackfenGame): void {
   const { phase, district } = game.state;
-  if (phase === "victory" && district < districtTable.length - 1) deployTo(game, district + 1);
+  if (phase === "victory" && district < lastDistrict) deployTo(game, district + 1);
 }
 
 function hasProgress({ saves }: WrackfenGame): boolean {
@@ -106,7 +99,7 @@ export const runCommands: Record<RunAction, Command> = {
   deploy: (game) => deployTo(game, game.state.district),
   restart: (game) => deployTo(game, game.state.district),
   "restart-confirm": ({ ui }) => ui.restartConfirm(),
-  "cancel-restart": showPhaseScreen,
+  "cancel-restart": (game) => showPhaseScreen(game),
   "next-district": deployOnward,
   continue: (game) => game.continueRun(),
   pause: togglePause,

@@ -1,13 +1,12 @@
 import type { SettingAction } from "../actions";
 import { isKeyOf } from "../fields";
 import type { WrackfenGame } from "../game";
+import { freshSupportClocks } from "../lifecycle";
 import { changeSetting, settingChoices, settingRanges } from "../settings";
 import { type Command, parseNumber } from "./command";
 
 /** Set elsewhere: on the start screen, and inside a building. */
 const notInPanel = ["difficulty", "fpsSensitivity", "fpsFov", "fpsBob"];
-
-const freshSupportClocks = { supportCooldown: 8, groundSupportCooldown: 2, supportScan: 0 } as const; // s
 
 /** What must follow at once when a setting was taken. */
 const followUps: Partial<Record<string, Command>> = {

@@ -1,6 +1,7 @@
 import { installKit } from "../../combat/kits";
 import { waveRewardPickup } from "../../combat/pickups";
 import type { WrackfenGame } from "../game";
+import { showPhaseScreen } from "../lifecycle";
 import { createPacing, pacingConfig } from "../pacing";
 import { applyUpgrade, grantWaveBonus, isPowerUpId, killQuota } from "../run-state";
 import { isVehicleKind } from "../tables";
@@ -16,7 +17,7 @@ export function chooseUpgrade(game: WrackfenGame, choice = ""): void {
   if (choice.startsWith(prefixes.vehicle)) announceRide(game);
   grantWaveBonus(run);
   game.saveCheckpoint();
-  ui.showPhase(run, game.saves.profile(), false, true);
+  showPhaseScreen(game, false);
   ui.banner(`WAVE ${String(run.wave + 1).padStart(2, "0")} / ${killQuota(run.district, run.wave)} TO CLEAR`);
   game.audio.notify();
 }

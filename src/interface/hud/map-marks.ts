@@ -8,6 +8,8 @@ import { coastalTarget } from "../../missions/coastal";
 import { cureTarget } from "../../missions/cure";
 import { finaleTarget } from "../../missions/finale";
 import type { MarkerId } from "../../missions/framework";
+import { isMissionOpen } from "../../missions/framework";
+import { isMarkerActive } from "../../missions/guidance";
 import { operationTarget } from "../../missions/operation";
 import { isRelayActive } from "../../missions/relay";
 import { researchTarget } from "../../missions/research";
@@ -15,7 +17,6 @@ import type { GuidanceRoute } from "../../missions/routes";
 import { isRescueOpen } from "../../missions/survivor";
 import { type Brush, box, circle, cross, diamond, drawLine, type Figure, polygon, stamp } from "./map-figures";
 
-const lateMissionsFromWave = 2;
 const lookoutShape = polygon([0, -5], [5, 3], [-5, 3]);
 
 // biome-ignore format: one row for each
@@ -79,22 +80,16 @@ const routeColors: Partial<Record<MarkerId, string>> = {
   kit: "#96dfff",
 };
 
-export function isUnfinished<Mission extends { phase: string }>(mission: Mission | undefined): mission is Mission {
-  return mission !== undefined && mission.phase !== "complete";
-}
-
 function drawSites(brush: Brush, run: RunState): void {
   const { breach, afterlight, coastal, operation, wardenPursuit, wardenFinale } = run;
   if (breach?.phase === "available") stamp(brush, breach.door, marks.door);
   if (afterlight?.phase === "survey" || afterlight?.phase === "uplink") {
     stamp(brush, afterlightSite(afterlight), marks.afterlight);
   }
-  if (run.wave >= lateMissionsFromWave) {
-    if (isUnfinished(coastal)) stamp(brush, coastalTarget(coastal), marks.coast);
-    if (isUnfinished(operation)) stamp(brush, operationTarget(operation), marks.operation);
-  }
-  if (isUnfinished(wardenPursuit)) stamp(brush, researchTarget(wardenPursuit), marks.pursuit);
-  if (!isUnfinished(wardenFinale)) return;
+  if (coastal && isMarkerActive(run, "coast")) stamp(brush, coastalTarget(coastal), marks.coast);
+  if (operation && isMarkerActive(run, "operation")) stamp(brush, operationTarget(operation), marks.operation);
+  if (isMissionOpen(wardenPursuit)) stamp(brush, researchTarget(wardenPursuit), marks.pursuit);
+  if (!isMissionOpen(wardenFinale)) return;
   stamp(brush, finaleTarget(run), marks.finale);
   for (const enemy of run.zombies) {
     if (wardenFinale.guards.includes(enemy.id)) stamp(brush, enemy, marks.finaleGuard);
@@ -105,7 +100,7 @@ function drawSupport(brush: Brush, run: RunState, roofs: readonly Roof[]): void 
   const { defense, brotherhood, allies, detour, lookout, driver } = run;
   stamp(brush, defense, defense?.charges ? marks.grid : marks.spentGrid);
   stamp(brush, brotherhood?.station, allies?.medic === "ready" ? marks.station : marks.spentStation);
-  if (isUnfinished(detour) && detour.phase !== "dormant") stamp(brush, detour, marks.salvage);
+  if (isMissionOpen(detour) && detour.phase !== "dormant") stamp(brush, detour, marks.salvage);
   const roof = lookout && lookout.roof !== null && roofs.at(lookout.roof);
   if (roof) stamp(brush, lookoutPerch(roof), lookout.rounds > 0 ? marks.lookout : marks.spentLookout);
   if (driver?.route && (driver.phase === "warning" || driver.phase === "driving")) {
@@ -135,12 +130,12 @@ function drawDog(brush: Brush, run: RunState): void {
 
 function drawStations(brush: Brush, { treatment, wardenCure, relay }: RunState): void {
   if (treatment?.phase === "active") stamp(brush, treatment, marks.treatment);
-  if (isUnfinished(wardenCure)) stamp(brush, cureTarget(wardenCure), marks.cure);
+  if (isMissionOpen(wardenCure)) stamp(brush, cureTarget(wardenCure), marks.cure);
   if (isRelayActive(relay)) stamp(brush, relay, relay?.jammed ? marks.jammedRelay : marks.relay);
 }
 
 function drawConvoy(brush: Brush, { convoy }: RunState): void {
-  if (!isUnfinished(convoy)) return;
+  if (!isMissionOpen(convoy)) return;
   drawLine(brush, [convoy, ...convoy.route.slice(convoy.next)], lines.convoy);
   stamp(brush, convoy.route.at(-1), marks.convoyExit);
   stamp(brush, convoy, convoy.blocked === "threat" ? marks.threatenedConvoy : marks.convoy, convoy.angle);
@@ -152,17 +147,17 @@ function drawRescues(brush: Brush, run: RunState): void {
   if (isRescueOpen(rescue)) stamp(brush, rescue, marks.survivor);
   drawConvoy(brush, run);
   if (breach?.phase === "available") stamp(brush, breach.door, marks.doorFrame);
-  if (isUnfinished(shopRescue) && !(run.breachCampaign && shopRescue.phase === "sealed")) {
+  if (isMissionOpen(shopRescue) && !(run.breachCampaign && shopRescue.phase === "sealed")) {
     stamp(brush, shopRescue.patient, marks.shopkeeper);
   }
-  if (isUnfinished(family)) {
+  if (isMissionOpen(family)) {
     stamp(brush, family.members[0], marks.firstSibling);
     stamp(brush, family.members[1], marks.secondSibling);
   }
   if (rescue?.phase === "escort" && rescue.task?.kind === "medical" && !rescue.task.collected) {
     stamp(brush, rescue.task.kit, marks.kit);
   }
-  if (isUnfinished(wardenRecovery)) {
+  if (isMissionOpen(wardenRecovery)) {
     stamp(brush, wardenRecovery.patient, marks.warden);
     stamp(brush, wardenRecovery.patient.exit, marks.wardenExit);
   }
@@ -174,7 +169,7 @@ export function drawMarks(brush: Brush, run: RunState, roofs: readonly Roof[], r
   drawSupport(brush, run, roofs);
   if (route && run.phase === "playing") drawRoute(brush, route);
   drawStreet(brush, run);
-  if (isUnfinished(run.research)) stamp(brush, researchTarget(run.research), marks.research);
+  if (isMissionOpen(run.research)) stamp(brush, researchTarget(run.research), marks.research);
   drawDog(brush, run);
   drawStations(brush, run);
   drawRescues(brush, run);

@@ -1,8 +1,9 @@
 import type { Obstacle, Roof } from "../../core/district-layout";
 import type { RunState } from "../../core/run-state";
+import { isMissionOpen } from "../../missions/framework";
 import type { GameUi } from "../ui";
 import { type Brush, box, brushOf, mapSize, pixelsPerMetre, stamp } from "./map-figures";
-import { drawMarks, isUnfinished } from "./map-marks";
+import { drawMarks } from "./map-marks";
 
 const colors = { ground: "#27362f", road: "#526158", grid: "#91ab9250", wall: "#192c33", edge: "#afc2b54a" } as const;
 // In px.
@@ -41,8 +42,8 @@ export function setMap(this: GameUi, obstacles: readonly Obstacle[], roofs: read
 }
 
 function showLegend(ui: GameUi, { convoy, wardenCure, rescue }: RunState): void {
-  const convoyShown = ui.show("map-convoy", isUnfinished(convoy));
-  const cureShown = ui.show("map-cure", isUnfinished(wardenCure) && !isUnfinished(rescue));
+  const convoyShown = ui.show("map-convoy", isMissionOpen(convoy));
+  const cureShown = ui.show("map-cure", isMissionOpen(wardenCure) && !isMissionOpen(rescue));
   ui.show("map-survivor", !convoyShown && !cureShown);
 }
 

@@ -4,7 +4,7 @@ import { difficultyPresets } from "../../core/difficulty";
 import { homeRoleLabels, peopleRescued } from "../../core/home-contacts";
 import { cureEvidenceLabels, type MissionRecap, missionRecap, recapHighlight } from "../../core/recap";
 import type { RunState } from "../../core/run-state";
-import { districtTable } from "../../core/tables";
+import { lastDistrict } from "../../core/tables";
 import { chapterFor } from "../../missions/chapters";
 import { primaryButton, textButton } from "../buttons";
 import { iconMarkup } from "../icons";
@@ -55,7 +55,7 @@ export function missionSummary(recap: MissionRecap): Markup {
 }
 
 function wayOn(run: RunState, won: boolean): Markup {
-  const hasNext = won && run.district < districtTable.length - 1;
+  const hasNext = won && run.district < lastDistrict;
   if (hasNext) return primaryButton("next-district", "NEXT DISTRICT", { icon: "ArrowRight" });
   return primaryButton("restart", "DEPLOY AGAIN", { icon: won ? "ArrowRight" : "RotateCcw" });
 }
