@@ -1,7 +1,7 @@
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
 import { pauseFirst } from "../core/lifecycle";
-import { keepTabInside } from "../interface/focus";
+import { trapFocus } from "../interface/focus";
 import { page } from "./page";
 
 /** Keys that leave a page or only modify another; none of them asks for fullscreen. */
@@ -16,7 +16,7 @@ export function listenToPage(game: WrackfenGame): void {
   addEventListener("keydown", (event) => {
     unlockSound(game);
     const dialog = event.key === "Tab" && document.querySelector("#modal-layer.visible");
-    if (dialog) keepTabInside(dialog, event);
+    if (dialog) trapFocus(dialog, event);
   });
 }
 

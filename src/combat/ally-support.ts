@@ -15,7 +15,6 @@ const supportConfig = {
 } as const;
 
 /** A countdown this near to zero has run out. */
-export const timerRounding = 1e-7; // s
 
 /** The seconds that an ally may count in this step; none while the fight stands still. */
 export function supportStep(run: RunState, dt: number): number {

@@ -1,19 +1,12 @@
 import { aboveZero, isIntegerIn, isNumberIn, isRecord } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import type { HomeRole } from "../core/home-contacts";
-import { isFighting, type Point, planarDistance, type RunState } from "../core/run-state";
+import { isFighting, type Point, planarDistance, type RunState, timerRounding } from "../core/run-state";
 import { isHeavy, isHostile } from "../core/tables";
 import { queueBrotherLine } from "../missions/brotherhood";
 import type { AccessGrid } from "./access-grid";
 import type { AllyCard } from "./allies";
-import {
-  isSupportDue,
-  type SupportEvent,
-  strikeCrowd,
-  supportDamage,
-  supportStep,
-  timerRounding,
-} from "./ally-support";
+import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep } from "./ally-support";
 import type { Enemy } from "./enemy";
 import type { Sight } from "./sight";
 

@@ -1,19 +1,12 @@
 import { aboveZero, isBoolean, isId, isNumberIn, isOneOf, isPointWithin, isRecord, isSetOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import type { HomeRole } from "../core/home-contacts";
-import { clampNumber, isFighting, type Point, planarDistance, type RunState } from "../core/run-state";
+import { clampNumber, isFighting, type Point, planarDistance, type RunState, timerRounding } from "../core/run-state";
 import { enemyKindTable, isHeavy, isHostile } from "../core/tables";
 import { queueBrotherLine } from "../missions/brotherhood";
 import { convoyConfig } from "../missions/convoy";
 import type { AllyCard } from "./allies";
-import {
-  isSupportDue,
-  type SupportEvent,
-  strikeCrowd,
-  supportDamage,
-  supportStep,
-  timerRounding,
-} from "./ally-support";
+import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep } from "./ally-support";
 import { bearingTo, pointAlong } from "./bearings";
 import type { Enemy } from "./enemy";
 import { isLiveWarden } from "./entourage";

@@ -2,18 +2,11 @@ import type { Roof } from "../core/district-layout";
 import { aboveZero, isId, isIntegerIn, isNumberIn, isRecord } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import type { HomeRole } from "../core/home-contacts";
-import { isFighting, type Point, planarDistance, type RunState } from "../core/run-state";
+import { isFighting, type Point, planarDistance, type RunState, timerRounding } from "../core/run-state";
 import type { GraphicsService, SpacePoint } from "../core/services/graphics";
 import { isHeavy, isHostile } from "../core/tables";
 import type { AllyCard } from "./allies";
-import {
-  isSupportDue,
-  type SupportEvent,
-  strikeCrowd,
-  supportDamage,
-  supportStep,
-  timerRounding,
-} from "./ally-support";
+import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep } from "./ally-support";
 import type { Enemy } from "./enemy";
 
 /** The stockroom's owner, who covers the hero from a roof. */

@@ -1,6 +1,6 @@
 import type { Obstacle } from "../core/district-layout";
 import { isNumberIn, isRecord } from "../core/fields";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
+import { isFighting, type Point, planarDistance, type RunState, ruleStep, timerRounding } from "../core/run-state";
 import { isHostile } from "../core/tables";
 import type { ObjectiveCard } from "../missions/framework";
 import { bearingTo } from "./bearings";
@@ -38,7 +38,6 @@ const repairConfig = {
   atStand: 0.45, // m
   speed: 8, // m/s
   cardReach: 5, // m from the gate
-  rounding: 1e-7, // s
 } as const;
 
 export function createShortcut(): Shortcut {
@@ -150,7 +149,7 @@ export function repairShortcut(
   const work = Math.min(elapsed, seconds - shortcut.progress, companion.remaining / powerRate);
   shortcut.progress += work;
   companion.remaining -= work * powerRate;
-  if (shortcut.progress < seconds - repairConfig.rounding) return "working";
+  if (shortcut.progress < seconds - timerRounding) return "working";
   shortcut.progress = seconds;
   shortcut.open = true;
   return "opened";

@@ -56,6 +56,7 @@ import {
 
 const waveBonus = { health: 12, grenades: 1 } as const;
 const secondsPerGear = 2;
+export const timerRounding = 1e-7; // s by which a sum of steps may miss its length
 
 /** Metres on the ground plane. A unit step along a heading a is (sin a, cos a). */
 export interface Point {

@@ -4,7 +4,7 @@ import type { ObjectiveCard } from "../missions/framework";
 import type { Obstacle } from "./district-layout";
 import { isOneOf, isSetOf } from "./fields";
 import type { WrackfenGame } from "./game";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "./run-state";
+import { isFighting, type Point, planarDistance, type RunState, ruleStep, timerRounding } from "./run-state";
 import { isHostile } from "./tables";
 
 export const recordIds = [
@@ -96,7 +96,6 @@ const recordConfig = {
   threat: 7, // m
   clearance: 0.25, // m
 } as const;
-const rounding = 1e-7; // s that a sum of steps may fall short
 
 export interface RecordView {
   clear: Sight;
@@ -178,7 +177,7 @@ export class RecordPickup {
     if (!isFighting(run) || seconds === 0) return;
     this.cooldown = Math.max(0, this.cooldown - seconds);
     this.scan += seconds;
-    if (this.scan < recordConfig.scan - rounding) return;
+    if (this.scan < recordConfig.scan - timerRounding) return;
     const elapsed = this.scan;
     this.scan = 0;
 
@@ -188,7 +187,7 @@ export class RecordPickup {
     if (!site) return;
     const reading = planarDistance(run.player, site.stand) <= recordConfig.radius && !isDisturbed(run, view.clear);
     this.progress = reading ? Math.min(recordConfig.hold, this.progress + elapsed) : 0;
-    if (this.progress < recordConfig.hold - rounding) return;
+    if (this.progress < recordConfig.hold - timerRounding) return;
 
     run.memories = mergeRecordIds(run.memories, [site.id]);
     run.missionMemories = mergeRecordIds(run.missionMemories, [site.id]);

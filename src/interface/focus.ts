@@ -10,7 +10,7 @@ export function focusInPlace(element: HTMLElement | null | undefined): void {
 }
 
 /** Keeps a press of Tab going round inside `dialog`, and fetches a focus that lies outside it. */
-export function keepTabInside(dialog: Element, event: KeyboardEvent): void {
+export function trapFocus(dialog: Element, event: KeyboardEvent): void {
   const controls = [...dialog.querySelectorAll<HTMLElement>(focusable)].filter(canTakeFocus);
   const focused = document.activeElement;
   const ahead = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;

@@ -1,8 +1,8 @@
 import { isAbsentOr, isBoolean, isListOf, isNumberIn, isOneOf, isPointWithin, isRecord } from "../core/fields";
+import { timerRounding } from "../core/run-state";
 import { type EscortRecord, rescueConfig, taskSeconds } from "./escort";
 import { type RescueTask, rescueTaskConfig } from "./survivor";
 
-const rounding = 1e-7; // s
 const angleLimit = 1e6;
 
 function isSoundEscort(value: unknown): value is EscortRecord {
@@ -40,7 +40,7 @@ function fitsTask(task: unknown, { phase, progress }: EscortRecord, district: nu
 function fitsAssist(work: unknown, { phase, progress }: EscortRecord, task: RescueTask | undefined): boolean {
   const { assistLimit, assistRate } = rescueTaskConfig;
   if (!task || task.kind === "medical" || phase === "waiting" || !isNumberIn(work, 0, assistLimit)) return false;
-  return (Number(work) * assistRate * rescueConfig.seconds) / taskSeconds(task) <= progress + rounding;
+  return (Number(work) * assistRate * rescueConfig.seconds) / taskSeconds(task) <= progress + timerRounding;
 }
 
 /** The district's specialist, with his task. */

@@ -1,12 +1,12 @@
 import { hostilesNear } from "../combat/crowds";
 import type { Sight } from "../combat/sight";
 import type { WrackfenGame } from "../core/game";
-import { type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
+import { type Point, planarDistance, type RunState, ruleStep, timerRounding } from "../core/run-state";
 import type { BlockedReason } from "./framework";
 
 type ScanClock = Extract<keyof WrackfenGame, `${string}Scan`>;
 
-const workConfig = { margin: 0.3, wallSlack: 0.01, rounding: 1e-7 } as const; // m, m, s
+const workConfig = { margin: 0.3, wallSlack: 0.01 } as const; // m
 
 /** Counts a missing mission's clock down; true when its planner is to try, at once and then every period. */
 export function isScanDue(game: WrackfenGame, clock: ScanClock, period: number, dt: number): boolean {
@@ -49,7 +49,7 @@ export function workBlocker(
 /** True once the work is done; its progress is then exactly the length. */
 export function addProgress(work: { progress: number }, amount: number, length: number): boolean {
   work.progress += amount;
-  if (work.progress < length - workConfig.rounding) return false;
+  if (work.progress < length - timerRounding) return false;
   work.progress = length;
   return true;
 }

@@ -1,4 +1,4 @@
-import { focusInPlace, keepTabInside } from "../focus";
+import { focusInPlace, trapFocus } from "../focus";
 import { html, type Markup } from "../markup";
 import { findIn } from "../writers";
 import { MenuPageFrame } from "./page-frame";
@@ -84,7 +84,7 @@ export class MenuPager {
   private pressInReader(event: KeyboardEvent): void {
     if (!this.reader || (event.key !== "Escape" && event.key !== "Tab")) return;
     event.stopImmediatePropagation();
-    if (event.key === "Tab") keepTabInside(this.reader.panel, event);
+    if (event.key === "Tab") trapFocus(this.reader.panel, event);
     else this.closeReader();
   }
 
