@@ -15,7 +15,7 @@ import type { InstancePool } from "./kit/instance-pool";
 type MarkPool = InstancePool<MeshBasicMaterial>;
 
 // Rims are shares of the shape's width, length or radius.
-const outlineConfig = { opacity: 0.9, laneSide: 0.06, laneEnd: 0.01, coneRim: 0.028 } as const;
+const outlineConfig = { opacity: 0.9, laneSide: 0.1, laneEnd: 0.016, coneRim: 0.028 } as const;
 
 // biome-ignore format: x and z of each corner
 const chevron = [[-0.44, -0.42], [0, 0.22], [0.44, -0.42], [0.44, -0.05], [0, 0.6], [-0.44, -0.05]] as const;
