@@ -159,6 +159,7 @@ export class WrackfenGame {
   spawnTimer = 0;
   alleyCheckIn = 0;
   finaleSearchAt = 0;
+  finaleWait = 0; // s for which the boss has been due
   finaleAidReviewIn = 0;
   readonly obstacleDetours = new ObstacleDetours();
   readonly heroSearch = new HeroSearch();

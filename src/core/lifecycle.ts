@@ -62,6 +62,7 @@ const freshFields = {
   supplyRelocationIn: 0,
   finaleAidReviewIn: 0,
   finaleSearchAt: 0,
+  finaleWait: 0,
   alleyTalkIn: 0,
   alleyCheckIn: 0,
 
