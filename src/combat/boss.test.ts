@@ -1,9 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { createHordeStreet, enemyAt, playUntil } from "../../tests/empty-street";
+import type { WrackfenGame } from "../core/game";
 import { createRun, killQuota, type Point, planarDistance, type RunState } from "../core/run-state";
 import { stageBossArrival } from "./boss";
-
-vi.mock(import("../missions/framework"), async (original) => ({ ...(await original()), readyForFinale: () => true }));
 
 const open = () => true;
 
@@ -45,9 +44,38 @@ test.each<[string, (run: RunState, mark: Point) => void]>([
   expect(run.bossArrival).not.toMatchObject(mark);
 });
 
-test("the boss waits while the hero has only one way out", () => {
+test.each<[string, (game: WrackfenGame, mark: Point) => void]>([
+  ["a walker stands on every mark", (game, { x, z }) => game.state.zombies.splice(0, 1, enemyAt("walker", x, z))],
+  [
+    "the hero steps behind a wall from every mark",
+    (game) => vi.spyOn(game.supplyAccess, "clearRoute").mockReturnValueOnce(false),
+  ],
+])("the boss isn't put off for long when %s", (_name, disturb) => {
+  const game = createHordeStreet();
+  const run = reachFinale(game.state);
+  for (let tenths = 0; tenths < 90 && !run.bossSpawned; tenths++) {
+    if (run.bossArrival) disturb(game, run.bossArrival);
+    game.updateFinale(0.1);
+  }
+  expect(run.bossSpawned).toBe(true);
+});
+
+test("the boss comes from outside a picture that shows none of its places", () => {
+  const game = createHordeStreet();
+  const { matrixWorldInverse, projectionMatrix } = game.graphics.camera;
+  const zoomed = Array.from(projectionMatrix.elements, (entry, place) => (place < 8 ? 10 * entry : entry));
+  vi.spyOn(game.graphics, "camera", "get").mockReturnValue({
+    matrixWorldInverse,
+    projectionMatrix: { elements: zoomed },
+  });
+  const run = reachFinale(game.state);
+  expect(playUntil(game, () => run.bossArrival)).toBeGreaterThan(4.9);
+  expect(playUntil(game, () => run.bossSpawned)).toBeCloseTo(3, 1);
+});
+
+test("the boss waits while the hero has only one way out, however long", () => {
   const run = reachFinale(createRun());
   const southwards = (from: Point, to: Point) => to.z - from.z > 5.9;
-  expect(stageBossArrival(run, 0.1, open, open, { escape: southwards })).toBe("waiting");
+  expect(stageBossArrival(run, 0.1, open, open, { escape: southwards, overdue: true })).toBe("waiting");
   expect(run.bossArrival).toBeUndefined();
 });

@@ -26,6 +26,8 @@ interface ArrivalOptions {
   visible?: (spot: Point) => boolean;
   zombies?: readonly Enemy[];
   escape?: Sight;
+  /** The hero has waited long: the mark may lie outside the picture, and only its distance from him undoes it. */
+  overdue?: boolean;
 }
 
 export const bossArrivalConfig = {
@@ -40,6 +42,7 @@ export const bossArrivalConfig = {
 } as const;
 
 const bossWave = 4;
+const overdueAfter = 5; // s; a horde crossing the marks and a close camera could put the boss off for ever
 const arrivalSearch = { radii: [16, 19, 22], extent: 44, elbowRoom: 0.3, markHeight: 1.2, every: 1 } as const; // m; s
 /** The hero must be left two of the ways to his sides and back, given in half turns from the boss's bearing. */
 const escapeWays = { turns: [-0.5, 0.5, 0.75, -0.75, 1], length: 6, needed: 2 } as const;
@@ -120,19 +123,23 @@ export function stageBossArrival(
 ): "waiting" | "marked" | "ready" {
   if (!isBossDue(run) || ruleStep(dt) === 0) return "waiting";
   const { player: hero, bossArrival: mark } = run;
-  if (mark && isInArrivalRange(hero, mark) && free(mark) && routeClear(hero, mark)) {
+  const { overdue } = options;
+  if (mark && isInArrivalRange(hero, mark) && free(mark) && (overdue || routeClear(hero, mark))) {
     mark.time = Math.max(0, mark.time - dt);
     if (mark.time > 0) return "waiting";
-    if (arrivalSpotSafe(hero, mark, options)) return "ready";
+    if (overdue || arrivalSpotSafe(hero, mark, options)) return "ready";
   }
-  const spot = findBossArrivalSpot(hero, free, routeClear, options);
+  let spot = findBossArrivalSpot(hero, free, routeClear, options);
+  if (overdue) spot ??= findBossArrivalSpot(hero, free, routeClear, { ...options, visible: undefined });
   run.bossArrival = spot && { ...spot, time: bossArrivalConfig.arrival };
   return spot ? "marked" : "waiting";
 }
 
 export function updateFinale(this: WrackfenGame, dt: number): void {
   const { state: run, supplyAccess: grid } = this;
-  if (this.practice || !readyForFinale(run) || (!run.bossArrival && run.time < this.finaleSearchAt)) return;
+  if (this.practice || !readyForFinale(run)) return;
+  this.finaleWait += dt;
+  if (!run.bossArrival && run.time < this.finaleSearchAt) return;
   const { clearance } = bossArrivalConfig;
   const stage = stageBossArrival(
     run,
@@ -143,6 +150,7 @@ export function updateFinale(this: WrackfenGame, dt: number): void {
       zombies: run.zombies,
       visible: ({ x, z }) => isOnScreen(this.graphics.camera, x, z, arrivalSearch.markHeight),
       escape: (from, to) => grid.contains(to.x, to.z) && grid.clearRoute(from, to),
+      overdue: this.finaleWait >= overdueAfter,
     },
   );
   if (!run.bossArrival) this.finaleSearchAt = run.time + arrivalSearch.every;
