@@ -3,8 +3,8 @@ import { heroSees } from "../core/physics";
 import { type PlayerState, type Point, planarDistance } from "../core/run-state";
 import { isOnScreen } from "../core/street-view";
 import { enemyKindTable, isHostile, vehicleTable, type WeaponKind, weaponTable } from "../core/tables";
-import { pointAlong } from "./bearings";
-import { type Enemy, hitRadius } from "./enemy";
+import { bearingTo, distanceAhead, distanceAside, pointAlong } from "./bearings";
+import { distanceToHero, type Enemy, hitRadius } from "./enemy";
 import { plasmaBoltWidth } from "./firing";
 import { drumAimConfig, type FuelDrum, pickFuelDrumTarget } from "./fuel-drums";
 import { plainRocket } from "./kits";
@@ -54,7 +54,7 @@ export function pickAimTarget(
   let best: Enemy | undefined;
   let bestScore = Infinity;
   for (const enemy of enemies) {
-    const distance = planarDistance(hero, enemy);
+    const distance = distanceToHero(enemy, hero);
     if (distance < aimConfig.minDistance || distance > range || !isHostile(enemy)) continue;
     const cosine = direction ? cosineTo(hero, direction, enemy) : 1;
     if (cosine < aimConfig.coneCosine) continue;
@@ -74,7 +74,7 @@ function cosineTo(from: Point, direction: Point, target: Point): number {
 }
 
 function isCloseThreat(hero: Point, enemy: Enemy): boolean {
-  return isHostile(enemy) && planarDistance(hero, enemy) < closeThreat[isAttacking(enemy) ? "attacking" : "touching"];
+  return isHostile(enemy) && distanceToHero(enemy, hero) < closeThreat[isAttacking(enemy) ? "attacking" : "touching"];
 }
 
 /** The boss, if a shot at him also covers every close threat. */
@@ -111,12 +111,9 @@ export function plasmaBossFocus(
   laneHalfWidth: number,
 ): Enemy | undefined {
   const focus = bossFocus(hero, enemies, range, visible, (boss, threat) => {
-    const length = planarDistance(hero, boss);
-    const sin = (boss.x - hero.x) / length;
-    const cos = (boss.z - hero.z) / length;
-    const along = (threat.x - hero.x) * sin + (threat.z - hero.z) * cos;
-    const across = Math.abs((threat.x - hero.x) * cos - (threat.z - hero.z) * sin);
-    return along > 0 && along < range && across < laneHalfWidth;
+    const lane = bearingTo(hero, boss);
+    const along = distanceAhead(hero, lane, threat);
+    return along > 0 && along < range && distanceAside(hero, lane, threat) < laneHalfWidth;
   });
   return focus && planarDistance(hero, focus) > aimConfig.minDistance ? focus : undefined;
 }
@@ -181,7 +178,7 @@ function isSafeToShoot(game: WrackfenGame, drum: FuelDrum, range: number): boole
   const { player, zombies } = game.state;
   const distance = planarDistance(player, drum);
   if (drum.phase !== "sealed" || distance < drumAimConfig.safeDistance || distance > range) return false;
-  const isUponHero = (enemy: Enemy) => isHostile(enemy) && planarDistance(player, enemy) <= drumAimConfig.pressed;
+  const isUponHero = (enemy: Enemy) => isHostile(enemy) && distanceToHero(enemy, player) <= drumAimConfig.pressed;
   return game.fuelSight(player, drum) && !zombies.some(isUponHero);
 }
 

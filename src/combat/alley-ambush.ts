@@ -79,11 +79,8 @@ export function tryAlleyAmbush(this: WrackfenGame, dt: number): boolean {
   const weapon = run.player.weapon === "saber" ? "saber" : "chainsaw";
   this.damageEnemy(walker, walker.hp, true);
   countAlleyEncounter(run);
-  // With the saber or the chainsaw in hand, the kill itself has begun the finisher.
-  if (!graphics.finisherProtection(run)) {
-    if (!graphics.combatBeat(run, walker, routeClear, weapon)) return false;
-    this.audio.alleyFinish(weapon, false);
-  }
+  if (!graphics.combatBeat(run, walker, routeClear, weapon)) return false;
+  this.audio.alleyFinish(weapon, false);
   this.shotTimer = Math.max(this.shotTimer, ambushTiming.holdFire);
   this.dialogue.scene("doorway-quip", run);
   this.saveCheckpoint();

@@ -9,7 +9,7 @@ import {
   type WeaponKind,
   weaponTable,
 } from "../core/tables";
-import { bearingTo, offHeading } from "./bearings";
+import { offHeading } from "./bearings";
 import { focusCompanion } from "./companion";
 import type { Enemy } from "./enemy";
 import { exposedBonus, exposedFraction, inBlindSide } from "./exposure";
@@ -23,6 +23,7 @@ export type DamageClass = "energy" | "heavy" | "flame" | "melee" | "round";
 export const armoredConfig = { turnRate: 1.25, halfAngle: 1.2, damageMultiplier: 0.5 } as const; // rad/s, rad
 export const killDropGap = 8; // s
 
+const leastTurnDistance = 0.001; // m
 const hitConfig = { flash: 0.18, impulse: 2, finisherMargin: 0.35 } as const; // s, N s, m
 const plasmaMark = { radiusPerSize: 0.65, color: 0x6edafa } as const;
 
@@ -53,9 +54,10 @@ export function damageClass(weapon: WeaponKind, inVehicle: boolean, purge: boole
 
 /** The enemy's new heading; only the armoured kind needs time to turn. */
 export function turnToward(enemy: Enemy, target: Point, dt: number): number {
-  const distance = planarDistance(enemy, target);
-  if (!Number.isFinite(dt) || dt <= 0 || !Number.isFinite(distance) || distance < 0.001) return enemy.angle;
-  const bearing = bearingTo(enemy, target);
+  const dx = target.x - enemy.x;
+  const dz = target.z - enemy.z;
+  if (!Number.isFinite(dt + dx + dz) || dt <= 0 || dx * dx + dz * dz < leastTurnDistance ** 2) return enemy.angle;
+  const bearing = Math.atan2(dx, dz);
   if (enemy.kind !== "armored") return bearing;
   const limit = armoredConfig.turnRate * dt;
   return angleDifference(enemy.angle + clampNumber(angleDifference(bearing, enemy.angle), -limit, limit), 0);

@@ -1,7 +1,6 @@
 import type { WrackfenGame } from "../core/game";
-import { planarDistance } from "../core/run-state";
 import { enemyKindTable, isPonyCar, vehicleTable, weaponTable } from "../core/tables";
-import { armsReach, type Enemy, knockbackScale } from "./enemy";
+import { armsReach, distanceToHero, type Enemy, knockbackScale } from "./enemy";
 import { meleeGuardScale } from "./loadout";
 import { wearVehicle } from "./vehicle-wear";
 import { collisionDamage, contactDamage, type PlayerVehicle } from "./vehicles";
@@ -34,7 +33,7 @@ function claw(game: WrackfenGame, enemy: Enemy, dt: number): void {
 export function touchHero(game: WrackfenGame, enemy: Enemy, dt: number): void {
   if (enemy.kind === "founder") return;
   const hero = game.state.player;
-  const gap = planarDistance(enemy, hero) - armsReach(enemy.kind);
+  const gap = distanceToHero(enemy, hero) - armsReach(enemy.kind);
   if (hero.vehicle && gap < ramConfig.reach) ram(game, hero.vehicle, enemy, dt);
   if (gap < (hero.vehicle ? clawConfig.riding : clawConfig.onFoot) + clawConfig.slack) claw(game, enemy, dt);
 }

@@ -10,7 +10,7 @@ import { isShopRescueOpen, shopAlarmTarget } from "../missions/shop-rescue";
 import { bearingTo } from "./bearings";
 import { turnToward } from "./damage";
 import { decoyTarget } from "./decoy";
-import { type Enemy, isFlankKind } from "./enemy";
+import { distanceToHero, type Enemy, isFlankKind } from "./enemy";
 import { seesAcrossRack, stepAftershock, stepSpecialAttack } from "./enemy-attacks";
 import { rememberRamContacts, touchHero } from "./enemy-contact";
 import { flankTarget, isLiveWarden, postGuards, type WardenGesture, wardenGestureTarget } from "./entourage";
@@ -55,6 +55,8 @@ interface Turn {
 }
 
 const turn: Turn = { goal: { x: 0, z: 0 }, speed: 0, beside: undefined, toHero: 0, openToHero: 0, sees: false };
+const direction: Point = { x: 0, z: 0 };
+const standstill = { x: 0, y: 0 } as const;
 const velocity = { x: 0, y: 0 };
 const roll: Enemy[] = []; // a ram takes enemies out of the run's list and a summon adds to it
 
@@ -63,11 +65,12 @@ function earlyWaveSpeed(run: RunState, kind: EnemyKind): number {
   if (run.district !== 0 || !isCommonKind(kind)) return 1;
   const { rescue, family, shopRescue } = run;
   if (rescue?.phase === "escort" || family?.phase === "escort" || isShopRescueOpen(shopRescue)) return 1;
-  return earlyWaveFactors.at(run.wave) ?? 1;
+  return run.wave < earlyWaveFactors.length ? earlyWaveFactors[run.wave] : 1;
 }
 
-function drive(body: Body, x: number, z: number, speed: number): void {
-  const scale = speed / (Math.sqrt(x * x + z * z) || 1);
+/** Sends the body along a direction of any length at the turn's speed. */
+function drive(body: Body, { x, z }: Point): void {
+  const scale = turn.speed / (Math.sqrt(x * x + z * z) || 1);
   velocity.x = x * scale;
   velocity.y = z * scale;
   body.setLinearVelocity(velocity);
@@ -111,9 +114,9 @@ function chooseGoal(game: WrackfenGame, enemy: Enemy, wardenId: number | undefin
 function lookAround(game: WrackfenGame, enemy: Enemy): void {
   const hero = game.state.player;
   turn.beside = game.navigationNeighborhood.first(enemy.x, enemy.z);
-  turn.toHero = planarDistance(enemy, hero);
-  const looks = turn.beside !== undefined || !isFlankKind(enemy);
-  turn.openToHero = looks ? game.wallDistance(enemy.x, enemy.z, hero.x, hero.z) : turn.toHero;
+  turn.toHero = distanceToHero(enemy, hero);
+  turn.openToHero = turn.toHero;
+  if (turn.beside || !isFlankKind(enemy)) turn.openToHero = game.wallDistance(enemy.x, enemy.z, hero.x, hero.z);
   turn.sees = turn.openToHero >= turn.toHero - sightSlack;
 }
 
@@ -145,16 +148,18 @@ function walk(game: WrackfenGame, enemy: Enemy, body: Body, sees: boolean, dt: n
   const standoff = standoffSpeed(enemy.kind, sees);
   const chasing = goal === hero && turn.speed > 0 && standoff === undefined && !enemy.order;
   const waypoint = chasing ? game.heroSearch.waypoint(enemy, hero) : undefined;
-  const speed = enemy.stagger ? 0 : (standoff ?? turn.speed);
+  if (standoff !== undefined) turn.speed = standoff;
+  if (enemy.stagger) turn.speed = 0;
   enemy.angle = turnToward(enemy, waypoint ?? goal, dt);
   if (enemy.kind === "oskid" && !waypoint) {
-    const way = approachDirection(enemy, hero, district, sees);
-    drive(body, way.x, way.z, speed);
+    drive(body, approachDirection(enemy, hero, district, sees));
     return;
   }
   const detour = !waypoint && beside && isWayBlocked(game, enemy, goal) ? detourCorner(game, enemy, beside) : undefined;
   const next = waypoint ?? detour ?? goal;
-  drive(body, next.x - enemy.x, next.z - enemy.z, speed);
+  direction.x = next.x - enemy.x;
+  direction.z = next.z - enemy.z;
+  drive(body, direction);
 }
 
 function takeTurn(game: WrackfenGame, enemy: Enemy, body: Body, wardenId: number | undefined, dt: number): void {
@@ -166,8 +171,10 @@ function takeTurn(game: WrackfenGame, enemy: Enemy, body: Body, wardenId: number
   const { intent } = enemy;
   if (intent) {
     enemy.angle = intent.heading;
-    const speed = intent.phase === "active" && !enemy.stagger ? chargeSpeed : 0;
-    drive(body, Math.sin(intent.heading), Math.cos(intent.heading), speed);
+    turn.speed = intent.phase === "active" && !enemy.stagger ? chargeSpeed : 0;
+    direction.x = Math.sin(intent.heading);
+    direction.z = Math.cos(intent.heading);
+    drive(body, direction);
   } else {
     walk(game, enemy, body, sees, dt);
   }
@@ -192,12 +199,12 @@ export function moveEnemies(this: WrackfenGame, dt: number): void {
     if (!body) continue;
     enemy.hit = Math.max(0, enemy.hit - dt);
     if (heldByCombatBeat(beat, run.player, enemy)) {
-      drive(body, 0, 0, 0);
+      body.setLinearVelocity(standstill);
       continue;
     }
     enemy.attack -= dt;
     if (enemy.stagger) enemy.stagger = Math.max(0, enemy.stagger - dt);
-    if (enemy.kind === "founder" && holdForScene(run, enemy, gesture)) drive(body, 0, 0, 0);
+    if (enemy.kind === "founder" && holdForScene(run, enemy, gesture)) body.setLinearVelocity(standstill);
     else takeTurn(this, enemy, body, warden?.id, dt);
   }
   rememberRamContacts(this);

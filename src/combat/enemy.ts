@@ -55,6 +55,11 @@ export const knockbackScale: Readonly<Record<EnemyKind, number>> = {
 const radiusPerSize = { body: 0.37, hit: 0.42, arms: 0.43 } as const; // m
 const lureBreakDistance = 3; // m; any nearer, the hero is the better bait
 
+/** `planarDistance` for loops over the horde: that one sees records of every shape, and so allocates what it reads. */
+export function distanceToHero(enemy: Enemy, hero: Point): number {
+  return Math.sqrt((enemy.x - hero.x) ** 2 + (enemy.z - hero.z) ** 2);
+}
+
 /** The common kinds: they take the Warden's orders and can be pinned. */
 export function isFlankKind(enemy: Pick<Enemy, "kind">): boolean {
   return enemy.kind === "walker" || enemy.kind === "runner" || enemy.kind === "armored";
@@ -69,7 +74,7 @@ export function isComboTarget(enemy: Enemy): boolean {
 export function isLurable(enemy: Enemy, hero: Point): boolean {
   if (enemy.hp <= 0 || (enemy.kind !== "walker" && enemy.kind !== "runner")) return false;
   if (enemy.intent || enemy.order || (enemy.stagger ?? 0) > 0) return false;
-  return Math.hypot(enemy.x - hero.x, enemy.z - hero.z) > lureBreakDistance;
+  return distanceToHero(enemy, hero) > lureBreakDistance;
 }
 
 export function bodyRadius(kind: EnemyKind): number {

@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../core/game";
 import { clampNumber, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
 import { type EnemyKind, isHostile } from "../core/tables";
-import { bearingTo, pointAlong } from "./bearings";
+import { bearingTo, distanceAhead, pointAlong } from "./bearings";
 import { removeEnemy } from "./damage";
 import { type Enemy, isFlankKind } from "./enemy";
 import type { Sight } from "./sight";
@@ -132,7 +132,7 @@ export function issueFlankOrders(
   if (!isLiveWarden(warden) || toHero(warden) < flankLimits.wardenGap) return 0;
   const forward = bearingTo(warden, hero);
   const across = forward - Math.PI / 2;
-  const offsetAcross = ({ x, z }: Point) => (x - hero.x) * Math.sin(across) + (z - hero.z) * Math.cos(across);
+  const offsetAcross = (enemy: Enemy) => distanceAhead(hero, across, enemy);
   const candidates = enemies
     .filter((enemy) => isIdle(enemy) && toHero(enemy) >= flankLimits.heroGap && toHero(enemy) <= range)
     .sort((a, b) => toHero(a) - toHero(b) || a.id - b.id);

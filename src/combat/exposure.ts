@@ -1,7 +1,7 @@
 import type { Point } from "../core/run-state";
 import type { EnemyKind } from "../core/tables";
 import { bearingTo } from "./bearings";
-import type { Enemy } from "./enemy";
+import { distanceToHero, type Enemy } from "./enemy";
 import { type EnemyIntent, type IntentKind, isWallStunned, recoverSeconds, wallStunSeconds } from "./intents";
 
 export const exposedBonus = { multiplier: 1.25, color: 0x8bf1df } as const;
@@ -37,7 +37,7 @@ export function hasBlindSide(enemy: Enemy): enemy is Enemy & { intent: EnemyInte
 /** The hero stands behind an enemy that has a blind side. */
 export function inBlindSide(enemy: Enemy, hero: Point): boolean {
   if (!hasBlindSide(enemy)) return false;
-  const distance = Math.hypot(hero.x - enemy.x, hero.z - enemy.z);
+  const distance = distanceToHero(enemy, hero);
   if (distance < blindSideCone.minRange || distance > blindSideCone.range) return false;
   const bearing = bearingTo(enemy, hero);
   return Math.cos(bearing - enemy.intent.heading - Math.PI) >= Math.cos(blindSideCone.halfAngle);

@@ -1,4 +1,4 @@
-import { type Point, planarDistance, type RunState } from "../core/run-state";
+import { clampNumber, type Point, planarDistance, type RunState } from "../core/run-state";
 import type { EnemyKind } from "../core/tables";
 import { bearingTo } from "./bearings";
 import type { Enemy } from "./enemy";
@@ -161,7 +161,7 @@ export function kickHits(enemy: Enemy, hero: Point, sees: boolean): boolean {
 
 /** The shove that a landed kick adds to the hero's velocity. */
 export function kickPushVelocity(heading: number, timeLeft: number, riding: boolean): Point {
-  const strength = Math.max(0, Math.min(1, timeLeft / shelfKickConfig.pushSeconds));
+  const strength = clampNumber(timeLeft / shelfKickConfig.pushSeconds, 0, 1);
   const speed = shelfKickConfig.pushSpeed * strength * (riding ? ridingPushScale : 1);
   return { x: Math.sin(heading) * speed, z: Math.cos(heading) * speed };
 }
@@ -187,7 +187,7 @@ export function oskidDue(run: RunState): boolean {
 }
 
 export function summonDisruptionThreshold(enemy: Pick<Enemy, "maxHp">): number {
-  return Math.max(disruptionConfig.min, Math.min(disruptionConfig.max, disruptionConfig.healthShare * enemy.maxHp));
+  return clampNumber(disruptionConfig.healthShare * enemy.maxHp, disruptionConfig.min, disruptionConfig.max);
 }
 
 function howlerSummon({ kind, hp, intent }: Enemy): EnemyIntent | undefined {
@@ -236,7 +236,7 @@ export function acidLobPoint<Out extends Point & { y: number }>(
   out: Out,
   mouthHeight: number,
 ): Out {
-  const flown = Math.max(0, Math.min(1, progress));
+  const flown = clampNumber(progress, 0, 1);
   const aim = enemy.intent ?? enemy;
   out.x = enemy.x + (aim.x - enemy.x) * flown;
   out.z = enemy.z + (aim.z - enemy.z) * flown;
@@ -247,5 +247,5 @@ export function acidLobPoint<Out extends Point & { y: number }>(
 /** The metres of lane still ahead of a charger. */
 export function chargeLaneLength(intent: EnemyIntent | undefined): number {
   if (intent?.kind !== "charge" || intent.phase === "recover" || !Number.isFinite(intent.time)) return 0;
-  return intent.phase === "windup" ? chargeReach : chargeSpeed * Math.min(chargeSeconds, Math.max(0, intent.time));
+  return intent.phase === "windup" ? chargeReach : chargeSpeed * clampNumber(intent.time, 0, chargeSeconds);
 }

@@ -1,6 +1,6 @@
-import { equipWeapon, type PlayerState, planarDistance, type RunState, type WeaponRack } from "../core/run-state";
+import { equipWeapon, type PlayerState, type RunState, type WeaponRack } from "../core/run-state";
 import { type EnemyKind, isHostile, type WeaponKind, weaponTable } from "../core/tables";
-import type { Enemy } from "./enemy";
+import { distanceToHero, type Enemy } from "./enemy";
 
 export type WeaponGrant = "equipped" | "cells" | "stowed" | "refilled" | "ignored";
 
@@ -100,7 +100,7 @@ export function isBossFight(run: RunState): boolean {
 
 /** The live hostiles among the threats that are no farther from the hero than `reach`. */
 export function threatsWithin(run: RunState, threats: readonly Enemy[], reach: number): Enemy[] {
-  return threats.filter((enemy) => isHostile(enemy) && planarDistance(run.player, enemy) <= reach);
+  return threats.filter((enemy) => isHostile(enemy) && distanceToHero(enemy, run.player) <= reach);
 }
 
 /** Whether the game may spend a cell on the player's behalf. */

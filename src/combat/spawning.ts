@@ -138,6 +138,12 @@ export function spawnEnemy(this: WrackfenGame, kind: EnemyKind, distance = 25, p
     hit: 0,
     attack: firstAttack.least + firstAttack.spread * dailyRandom(run),
     seed: seedRange * dailyRandom(run),
+    // Named from the start, so that the whole horde has one shape and reading it allocates nothing.
+    stagger: undefined,
+    intent: undefined,
+    order: undefined,
+    suppression: undefined,
+    aftershock: undefined,
   };
   run.zombies.push(enemy);
   this.createEnemyBody(enemy);

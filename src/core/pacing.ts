@@ -1,6 +1,6 @@
-import type { Enemy } from "../combat/enemy";
+import { distanceToHero, type Enemy } from "../combat/enemy";
 import { isNumberIn, isOneOf, isRecord } from "./fields";
-import { clampNumber, isFighting, planarDistance, type RunState, ruleStep } from "./run-state";
+import { clampNumber, isFighting, type RunState, ruleStep } from "./run-state";
 import { districtHeat, isCommonKind, packLimits, type SpawnParameters, spawnPlan } from "./spawn-plan";
 import { isHostile } from "./tables";
 
@@ -64,7 +64,7 @@ function tensionFrom(enemy: Enemy, distance: number): number {
 }
 
 export function sampleTension(run: RunState, canSee: (enemy: Enemy) => boolean): number {
-  const distance = (enemy: Enemy) => planarDistance(enemy, run.player);
+  const distance = (enemy: Enemy) => distanceToHero(enemy, run.player);
   const pressure = run.zombies
     .filter((enemy) => isHostile(enemy) && distance(enemy) < pacingConfig.range)
     .sort((a, b) => distance(a) - distance(b))

@@ -1,6 +1,6 @@
 import { type Body, Box, Circle, type Contact, type ContactImpulse, type Shape, World } from "planck";
 import { AccessGrid } from "../combat/access-grid";
-import { bodyRadius, type Enemy } from "../combat/enemy";
+import { bodyRadius, distanceToHero, type Enemy } from "../combat/enemy";
 import { fuelDrumConfig, placeFuelDrums } from "../combat/fuel-drums";
 import { placeSceneryHazards } from "../combat/hazard-sites";
 import { ensureScenery } from "../combat/hazards";
@@ -197,10 +197,11 @@ export function advanceBodies(game: WrackfenGame, dt: number): void {
   game.impactSpeed = Math.hypot(velocity.x, velocity.y);
   game.physics.step(dt, physicsConfig.velocityIterations, physicsConfig.positionIterations);
   followBody(game.state.player, game.playerBody);
-  for (const enemy of game.state.zombies) {
+  // Entered once a step, a `for…of` here stays unoptimised for long and allocates a record for every enemy.
+  game.state.zombies.forEach((enemy) => {
     const body = game.enemyBodies.get(enemy.id);
     if (body) followBody(enemy, body);
-  }
+  });
 }
 
 function followBody(point: Point, body: Body): void {
@@ -244,5 +245,5 @@ export function heroSees(game: WrackfenGame, target: Point, slack: number = phys
 /** The live hostiles closer to the hero than `reach` with no wall between. */
 export function hostilesInSight(game: WrackfenGame, reach: number): Enemy[] {
   const { player, zombies } = game.state;
-  return zombies.filter((enemy) => planarDistance(player, enemy) < reach && isHostile(enemy) && heroSees(game, enemy));
+  return zombies.filter((enemy) => distanceToHero(enemy, player) < reach && isHostile(enemy) && heroSees(game, enemy));
 }
