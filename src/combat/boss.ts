@@ -1,6 +1,7 @@
 import type { WrackfenGame } from "../core/game";
 import { killQuota, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
 import { isOnScreen } from "../core/street-view";
+import { lastWave } from "../core/tables";
 import { readyForFinale } from "../missions/framework";
 import { bearingTo, pointAlong, ringPoints } from "./bearings";
 import { bodyRadius, type Enemy } from "./enemy";
@@ -41,7 +42,6 @@ export const bossArrivalConfig = {
   lastStandDivisor: 3,
 } as const;
 
-const bossWave = 4;
 const overdueAfter = 5; // s; a horde crossing the marks and a close camera could put the boss off for ever
 const arrivalSearch = { radii: [16, 19, 22], extent: 44, elbowRoom: 0.3, markHeight: 1.2, every: 1 } as const; // m; s
 /** The hero must be left two of the ways to his sides and back, given in half turns from the boss's bearing. */
@@ -104,8 +104,8 @@ function findBossArrivalSpot(
 }
 
 function isBossDue(run: RunState): boolean {
-  if (run.phase !== "playing" || run.wave !== bossWave || run.bossSpawned || run.bossDefeated) return false;
-  return run.waveKills >= killQuota(run.district, bossWave);
+  if (run.phase !== "playing" || run.wave !== lastWave || run.bossSpawned || run.bossDefeated) return false;
+  return run.waveKills >= killQuota(run.district, lastWave);
 }
 
 function isInArrivalRange(hero: Point, mark: Point): boolean {

@@ -21,7 +21,7 @@ import { startPlasmaCombo } from "./plasma-combo";
 export type DamageClass = "energy" | "heavy" | "flame" | "melee" | "round";
 
 export const armoredConfig = { turnRate: 1.25, halfAngle: 1.2, damageMultiplier: 0.5 } as const; // rad/s, rad
-export const killDropGap = 8; // s
+const killDropGap = 8; // s
 
 const leastTurnDistance = 0.001; // m
 const hitConfig = { flash: 0.18, impulse: 2, finisherMargin: 0.35 } as const; // s, N s, m
@@ -63,7 +63,7 @@ export function turnToward(enemy: Enemy, target: Point, dt: number): number {
   return angleDifference(enemy.angle + clampNumber(angleDifference(bearing, enemy.angle), -limit, limit), 0);
 }
 
-export function isArmoredFront(enemy: Enemy, attacker: Point): boolean {
+function isArmoredFront(enemy: Enemy, attacker: Point): boolean {
   return enemy.kind === "armored" && offHeading(enemy, attacker) < armoredConfig.halfAngle;
 }
 

@@ -9,13 +9,13 @@ import { allyConfig, useMedic } from "./allies";
 import { vehicleArmor } from "./vehicles";
 
 // biome-ignore format: a list
-export const damageSources = ["walker", "runner", "armored", "spitter", "brute", "charger", "howler", "boss", "oskid", "cycler", "aftershock", "charge", "kick", "acid", "slam", "barrel", "wreck", "unknown"] as const;
+const damageSources = ["walker", "runner", "armored", "spitter", "brute", "charger", "howler", "boss", "oskid", "cycler", "aftershock", "charge", "kick", "acid", "slam", "barrel", "wreck", "unknown"] as const;
 type LoggedSource = (typeof damageSources)[number];
 
 /** What hit the hero; the Warden never does, and would be logged as "unknown". */
 export type DamageSource = LoggedSource | EnemyKind;
 
-export const damageSourceLabels: Readonly<Record<LoggedSource, string>> = {
+const damageSourceLabels: Readonly<Record<LoggedSource, string>> = {
   walker: "Infected contact",
   runner: "Fast infected",
   armored: "Simcoe Grumbalo",
@@ -36,7 +36,7 @@ export const damageSourceLabels: Readonly<Record<LoggedSource, string>> = {
   unknown: "Unidentified damage",
 };
 
-export const damageSourceTips: Readonly<Partial<Record<LoggedSource, string>>> = {
+const damageSourceTips: Readonly<Partial<Record<LoggedSource, string>>> = {
   spitter: "Keep moving across the spitter's aim and avoid its acid warning area.",
   boss: "Move away during Cycler's wind-up; leave room to dodge the follow-up shockwave.",
   cycler: "Give Mini Cycler room during the wind-up, then attack as it recovers.",

@@ -122,7 +122,7 @@ function takeCells(player: PlayerState, cells: number, allowEquip: boolean): Wea
 }
 
 /** What a weapon found in the street does to the hands; the rack is `grantWeapon`'s to keep. */
-export function pickUpWeapon(player: PlayerState, kind: WeaponKind, allowEquip = true): WeaponGrant {
+function pickUpWeapon(player: PlayerState, kind: WeaponKind, allowEquip = true): WeaponGrant {
   if (kind === "transitioner") return takeCells(player, cellsPerPickup, allowEquip);
   const full = weaponTable[kind].ammo;
   const hasRoom = (ammo: number) => ammo >= 0 && ammo < full;

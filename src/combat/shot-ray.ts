@@ -8,7 +8,7 @@ import { drumOnRay, type FuelDrum } from "./fuel-drums";
 import { hazardOnRay } from "./hazards";
 import { breachBeltDamage, type KitId, kitConfig, kitDamage, kitForWeapon, pinEnemy } from "./kits";
 
-export interface ShotHit {
+interface ShotHit {
   enemy: Enemy;
   along: number; // m from the shot's origin
 }
@@ -45,7 +45,7 @@ const straight = [0] as const;
 
 const ray: Ray = { x: 0, z: 0, angle: 0, damage: 0, pierce: false, energy: false, stop: 0, victims: 0 };
 
-export function byDistanceAlong(a: ShotHit, b: ShotHit): number {
+function byDistanceAlong(a: ShotHit, b: ShotHit): number {
   return a.along - b.along;
 }
 
