@@ -1,0 +1,102 @@
+import type { CDPSession } from "playwright-core";
+import type { Tab } from "./tab";
+
+const visitorConfig = { leg: 1.1, pictureEvery: 20, longestFrame: 0.05, stickThrow: 44 } as const; // s, s, s, px
+
+/** A round of the crossing: the keys of each leg, and the same way for a thumb. */
+const round = [
+  { keys: ["KeyD"], x: 1, y: 0 },
+  { keys: ["KeyD", "KeyW"], x: 0.7, y: -0.7 },
+  { keys: ["KeyW"], x: 0, y: -1 },
+  { keys: ["KeyW", "KeyA"], x: -0.7, y: -0.7 },
+  { keys: ["KeyA"], x: -1, y: 0 },
+  { keys: ["KeyA", "KeyS"], x: -0.7, y: 0.7 },
+  { keys: ["KeyS"], x: 0, y: 1 },
+  { keys: ["KeyS", "KeyD"], x: 0.7, y: 0.7 },
+] as const;
+type Leg = (typeof round)[number];
+
+/** Plays as a person does: by keys or by touch, knowing only what the page shows. */
+export class Visitor {
+  private seconds = 0;
+  private pictures = 0;
+  private legs = 0;
+
+  constructor(
+    readonly tab: Tab,
+    private readonly name: string,
+    private readonly fingers?: CDPSession,
+  ) {}
+
+  phase(): Promise<string | null> {
+    return this.tab.page.getAttribute("body", "data-phase");
+  }
+
+  async note(text: string): Promise<void> {
+    const wave = await this.tab.page.textContent(".wave-readout");
+    console.log(`${this.name}, ${this.seconds.toFixed(0)} s, ${await this.phase()}, ${wave?.trim()}: ${text}`);
+  }
+
+  async picture(): Promise<void> {
+    await this.note(await this.tab.picture(`${this.name}-${String(this.pictures++).padStart(2, "0")}`));
+  }
+
+  /** Taps a control, or tabs to it and presses Enter. */
+  async press(selector: string): Promise<void> {
+    const { page } = this.tab;
+    const control = page.locator(selector).filter({ visible: true }).first();
+    await control.waitFor();
+    await page.waitForTimeout(600); // a screen ignores presses that may have been meant for the one before
+    if (this.fingers) return control.tap();
+    for (let tabs = 0; !(await control.evaluate((element) => element === document.activeElement)); tabs++) {
+      if (tabs > 40) throw new Error(`The Tab key never reaches ${selector}`);
+      await page.keyboard.press("Tab");
+    }
+    await page.keyboard.press("Enter");
+  }
+
+  /** Walks in rounds until the fight stops, or for that many seconds of play; answers the phase then. */
+  async fight(seconds = Infinity): Promise<string | null> {
+    const end = this.seconds + seconds;
+    await this.tab.page.waitForSelector('body[data-phase="playing"]');
+    await this.tab.page.waitForSelector(".field-preparation", { state: "hidden" });
+    while (this.seconds < end && (await this.phase()) === "playing") {
+      const turnsTheClock = this.seconds % visitorConfig.pictureEvery < visitorConfig.leg;
+      await this.walk(round[this.legs++ % round.length]);
+      if (turnsTheClock) await this.picture();
+    }
+    return this.phase();
+  }
+
+  private async walk(leg: Leg): Promise<void> {
+    const { keyboard } = this.tab.page;
+    if (this.fingers) await this.pushStick(this.fingers, leg);
+    else for (const key of leg.keys) await keyboard.down(key);
+    await this.letPass(visitorConfig.leg);
+    if (this.fingers) await this.fingers.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+    else for (const key of leg.keys) await keyboard.up(key);
+  }
+
+  private async pushStick(fingers: CDPSession, leg: Leg): Promise<void> {
+    const stick = await this.tab.page.locator("#move-stick").boundingBox();
+    const centre = stick ? { x: stick.x + stick.width / 2, y: stick.y + stick.height / 2 } : { x: 0, y: 0 };
+    const pushed = { x: centre.x + leg.x * visitorConfig.stickThrow, y: centre.y + leg.y * visitorConfig.stickThrow };
+    await fingers.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [centre] });
+    await fingers.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [pushed] });
+  }
+
+  /** Counts frames as the game does, since it runs slower than the clock here. */
+  private async letPass(seconds: number): Promise<void> {
+    await this.tab.page.evaluate(
+      async ([wanted, longestFrame]) => {
+        for (let passed = 0, before = performance.now(); passed < wanted; ) {
+          const now = await new Promise(requestAnimationFrame);
+          passed += Math.min(longestFrame, (now - before) / 1000);
+          before = now;
+        }
+      },
+      [seconds, visitorConfig.longestFrame],
+    );
+    this.seconds += seconds;
+  }
+}
