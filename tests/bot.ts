@@ -72,18 +72,17 @@ export class Bot {
 
   constructor(
     readonly game: WrackfenGame,
-    readonly style: BotStyle = {},
+    public style: BotStyle = {},
   ) {}
 
-  /** Plays that long, or until the run ends; `watch` is called after every tenth of a second. */
-  play(seconds: number, watch?: (run: RunState) => void): void {
+  /** Plays that long, or until the run ends. */
+  play(seconds: number): void {
     const { game } = this;
     for (let left = Math.round(seconds / botConfig.thinkEvery); left > 0 && !game.completed; left--) {
       if (game.state.phase === "upgrade") game.action("upgrade", this.upgrade());
       steer(game, this.way(this.goal()), this.style.busy);
       if (this.style.busy) this.pressButtons();
       advance(game, botConfig.thinkEvery);
-      watch?.(game.state);
     }
   }
 

@@ -72,30 +72,26 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   breachCampaign: false,
 };
 
-const soakConfig = { secondsAtPost: 30, reloadEvery: 45 } as const;
+const soakConfig = { secondsAtPost: 20, reloadEvery: 45 } as const;
 const crossing = { x: 0, z: 5 };
 const lookoutCorner = { x: -21, z: -10 };
 const alley = { x: -23, z: -30.5 };
+const streetEnds = [38, -38].map((z) => ({ x: 0, z }));
 
-/** One after the other, deployment by deployment: each meets rules that the others don't. */
-const deployments: readonly { difficulty: Difficulty; style: BotStyle }[] = [
-  { difficulty: "survival", style: { busy: true } },
-  { difficulty: "story", style: { post: crossing, stallUntil: milestoneKills[0] } },
-  { difficulty: "overrun", style: { busy: true, frugal: true } },
+function nextRecord({ memoryLocations, state }: WrackfenGame): Point {
+  return memoryLocations.find(({ id }) => !state.memories?.includes(id))?.stand ?? crossing;
+}
+
+/** One after the other, each with its round of posts: each meets rules that the others don't. */
+const deployments: readonly { difficulty: Difficulty; style: BotStyle; round: (game: WrackfenGame) => Point[] }[] = [
+  {
+    difficulty: "survival",
+    style: { busy: true },
+    round: (game) => [nextRecord(game), alley, lookoutCorner, crossing],
+  },
+  { difficulty: "overrun", style: { frugal: true }, round: () => streetEnds },
+  { difficulty: "story", style: { stallUntil: milestoneKills[0] }, round: () => [crossing] },
 ];
-
-/** A busy bot makes a round of the places that have rules of their own. */
-function postOnRound(game: WrackfenGame): Point {
-  const record = game.memoryLocations.find(({ id }) => !game.state.memories?.includes(id));
-  const round = [record?.stand ?? crossing, alley, lookoutCorner, crossing];
-  return round[Math.floor(game.state.time / soakConfig.secondsAtPost) % round.length];
-}
-
-function deploy(game: WrackfenGame, count: number): Bot {
-  const { difficulty, style } = deployments[count % deployments.length];
-  game.reset(game.state.district, true, difficulty);
-  return new Bot(game, { ...style });
-}
 
 export interface SoakReport {
   met: Set<string>;
@@ -105,15 +101,17 @@ export interface SoakReport {
 /** The bot plays one district over and over, with everyone home. Throws at the first run that could not be stored. */
 export function soak(district: number, seconds: number, seed: number): SoakReport {
   const game = createHeadlessGame({ district, seed, started: false, profile: { homeContacts: [...homeRoles] } });
-  let bot = deploy(game, 0);
   const report: SoakReport = { met: new Set(), endings: [] };
+  const bot = new Bot(game);
   for (let second = 1; second <= seconds; second++) {
-    if (bot.style.busy) bot.style.post = postOnRound(game);
-    bot.play(1);
+    const { difficulty, style, round } = deployments[report.endings.length % deployments.length];
+    if (game.state.phase === "ready" || game.completed) game.reset(district, true, difficulty);
     const run = game.state;
+    const posts = round(game);
+    bot.style = { ...style, post: posts[Math.floor(run.time / soakConfig.secondsAtPost) % posts.length] };
+    bot.play(1);
     if (game.completed) {
       report.endings.push(`${run.phase} in wave ${run.wave + 1} after ${run.time.toFixed(0)} s and ${run.kills} kills`);
-      bot = deploy(game, report.endings.length);
       continue;
     }
     const stored = JSON.parse(JSON.stringify(run));
