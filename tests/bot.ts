@@ -1,6 +1,5 @@
 import { advance, steer } from "../src/app/quiet/headless";
-import { pointAlong } from "../src/combat/bearings";
-import { closestOnSegment } from "../src/combat/driver";
+import { closestOnSegment, pointAlong } from "../src/combat/bearings";
 import type { Enemy } from "../src/combat/enemy";
 import { chargeReach, telegraphRadius } from "../src/combat/intents";
 import { offeredKits } from "../src/combat/kits";

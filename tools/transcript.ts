@@ -1,13 +1,14 @@
 // Prints what the player hears on the radio in a headless run: npm run tool tools/transcript.ts [district] [seed]
 import { readFileSync } from "node:fs";
-import { advance, createHeadlessGame, steer } from "../src/app/quiet/headless";
+import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { AudioService, CaptionHandler } from "../src/core/services/audio";
 import { districtTable } from "../src/core/tables";
 import { radioLines } from "../src/radio/catalogue";
+import { Bot } from "../tests/bot";
 import { RadioBench } from "../tests/radio-bench";
 import { sampleRate } from "./assets/voices/studio";
 
-const transcriptConfig = { seconds: 600, frame: 1 / 60, turn: 0.4 } as const; // s, s, rad/s
+const transcriptConfig = { seconds: 600, tick: 0.1 } as const; // s
 const [district = 0, seed = 1] = process.argv.slice(2).map(Number);
 
 /** The decoded length, from the encoder's header: all frames, less the padding at both ends. */
@@ -43,16 +44,14 @@ const audio: Partial<AudioService> = {
   },
 };
 const game = createHeadlessGame({ district, seed, watch: { audio } });
+const bot = new Bot(game, { busy: true });
 
-// The hero walks in circles, firing, is patched up at once, takes every upgrade, and goes on to the next district.
+// The hero is patched up at once, and goes on to the next district.
 while (bench.currentTime < transcriptConfig.seconds) {
   const run = game.state;
-  const heading = run.time * transcriptConfig.turn;
-  steer(game, { x: Math.sin(heading), z: Math.cos(heading) }, true);
   run.player.hp = run.upgrades.maxHp;
-  advance(game, transcriptConfig.frame);
-  await bench.pass(transcriptConfig.frame);
-  if (run.phase === "upgrade") game.action("upgrade", "damage");
+  bot.play(transcriptConfig.tick);
+  await bench.pass(transcriptConfig.tick);
   if (run.phase === "victory" || run.phase === "dead") {
     console.log(`-- ${districtTable[run.district].name}: ${run.phase} after ${run.time.toFixed(0)} s`);
     game.reset((run.district + 1) % districtTable.length, true);

@@ -3,7 +3,7 @@ import type { HomeRole } from "../core/home-contacts";
 import { isFighting, type RunState } from "../core/run-state";
 import { reinforcedWear } from "./vehicle-wear";
 
-export type AllyRole = "mechanic" | "medic";
+type AllyRole = "mechanic" | "medic";
 
 /** Each brother helps once a mission; one who isn't home yet is absent. */
 export type Allies = Partial<Record<AllyRole, "ready" | "used">>;

@@ -9,10 +9,10 @@ import { rotationWeapons } from "./rotation";
 import type { Sight } from "./sight";
 import { shouldAutoTransition } from "./transitioner";
 
-export type AutoSupport = "bomb" | "plane" | "helicopter" | "grenade";
+type AutoSupport = "bomb" | "plane" | "helicopter" | "grenade";
 
 /** The crowd that is worth a grenade. */
-export const groundSupportRule = { minimum: 6, reach: 11, clusterRadius: 5 } as const; // hostiles, m, m
+const groundSupportRule = { minimum: 6, reach: 11, clusterRadius: 5 } as const; // hostiles, m, m
 
 const airSupportRule = { reach: 24, strikeCrowd: 18, gunshipCrowd: 6 } as const; // m, hostiles, hostiles
 const grenadeHealthCap = 260;

@@ -1,4 +1,4 @@
-import { angleDifference, type Point } from "../core/run-state";
+import { angleDifference, clampNumber, type Point } from "../core/run-state";
 
 const ringBearings = 24;
 
@@ -24,6 +24,14 @@ export function distanceAhead(origin: Point, heading: number, point: Point): num
 /** Metres that a point lies to either side of that line. */
 export function distanceAside(origin: Point, heading: number, point: Point): number {
   return Math.abs((point.x - origin.x) * Math.cos(heading) - (point.z - origin.z) * Math.sin(heading));
+}
+
+export function closestOnSegment(a: Point, b: Point, point: Point): Point {
+  const dx = b.x - a.x;
+  const dz = b.z - a.z;
+  const along = ((point.x - a.x) * dx + (point.z - a.z) * dz) / (dx * dx + dz * dz || 1);
+  const share = clampNumber(along, 0, 1);
+  return { x: a.x + dx * share, z: a.z + dz * share };
 }
 
 /** Evenly spread points on rings round a centre: ring by ring, from +z towards +x. */

@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from "vitest";
+import { describe, expect, test } from "vitest";
 import { enemyAt } from "../../tests/empty-street";
 import { createRun, type Pickup, type RunState } from "../core/run-state";
 import { createFollower } from "../missions/escort";
@@ -14,11 +14,6 @@ import { companionChatter, updateCompanionPersonality } from "./companion-reacti
 import { advanceCompanion } from "./companion-visit";
 import type { Enemy } from "./enemy";
 import { isValidCompanion } from "./valid-companion";
-
-vi.mock(import("../missions/survivor"), async (original) => ({
-  ...(await original()),
-  survivorFor: (district: number) => ({ name: district === 0 ? "Marrek" : "Corrick", title: "", short: "", story: "" }),
-}));
 
 const open: CompanionView = { free: () => true, clear: () => true, visible: () => true };
 const dt = 1 / 60;

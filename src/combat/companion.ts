@@ -25,7 +25,7 @@ export interface CompanionAction {
 }
 
 /** The enemy that the hero has just hurt, for the linked shot. */
-export interface CompanionFocus {
+interface CompanionFocus {
   target: number;
   remaining: number; // seconds
 }

@@ -47,7 +47,7 @@ export function throwDecoy(run: RunState, point: Point): boolean {
 }
 
 /** True in the step in which the decoy lands. */
-export function updateDecoy(run: RunState, dt: number, sight: Sight): boolean {
+function updateDecoy(run: RunState, dt: number, sight: Sight): boolean {
   const decoy = run.distraction;
   if (!decoy || run.phase !== "playing" || run.divinePending) return false;
   const wasFlying = decoy.age < decoyConfig.flight;

@@ -2,10 +2,11 @@ import type { WrackfenGame } from "../core/game";
 import { clampNumber, type Point, planarDistance, type RunState } from "../core/run-state";
 import { enemyKindTable, isHostile } from "../core/tables";
 import type { Enemy } from "./enemy";
+import { threatsWithin } from "./loadout";
 import { type BlessingTier, blessingTier, blessingTiers, hasRescueLeft, isSpent } from "./vehicles";
 
 /** The enemy ids marked for the left and the right sweep. */
-export type AngelIds = [number[], number[]];
+type AngelIds = [number[], number[]];
 
 /** What the run keeps of a rescue, from its trigger to the last sweep. */
 export interface DivinePending {
@@ -35,7 +36,7 @@ export interface DivineTimeline {
   done: boolean;
 }
 
-export interface RideBlessing extends BlessingTier {
+interface RideBlessing extends BlessingTier {
   readonly tier: number; // 1 to 3
   readonly rescueRadius: number; // m
 }
@@ -81,15 +82,11 @@ export function triggerDivineRescue(run: RunState): { radius: number; targets: E
   if (run.phase !== "playing" || hp <= 0 || !vehicle || !hasRescueLeft(vehicle) || !isSpent(vehicle)) return null;
   const radius = rideBlessing(run).rescueRadius;
   vehicle.divineUsed = true;
-  return { radius, targets: hostilesWithin(run, radius), angelIds: angelTargets(run, radius) };
-}
-
-function hostilesWithin({ zombies, player }: RunState, reach: number): Enemy[] {
-  return zombies.filter((enemy) => isHostile(enemy) && planarDistance(player, enemy) <= reach);
+  return { radius, targets: threatsWithin(run, run.zombies, radius), angelIds: angelTargets(run, radius) };
 }
 
 function hostilesInSweepReach(run: RunState, radius: number): Enemy[] {
-  return hostilesWithin(run, radius + divineRescueConfig.outerReach);
+  return threatsWithin(run, run.zombies, radius + divineRescueConfig.outerReach);
 }
 
 function toughestFirst(a: Enemy, b: Enemy): number {

@@ -7,8 +7,8 @@ import { queueBrotherLine } from "../missions/brotherhood";
 import { convoyConfig } from "../missions/convoy";
 import type { AllyCard } from "./allies";
 import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep } from "./ally-support";
-import { bearingTo, pointAlong } from "./bearings";
-import type { Enemy } from "./enemy";
+import { bearingTo, closestOnSegment, pointAlong } from "./bearings";
+import { type Enemy, staggerEnemy } from "./enemy";
 import { isLiveWarden } from "./entourage";
 import { threatsWithin } from "./loadout";
 
@@ -72,14 +72,6 @@ const driverDetails: Readonly<Record<RescueDriver["phase"] | "blocked", string>>
   blocked: "Driver braking for people or an obstruction. Clear the lane to let them leave.",
   spent: "One covering pass completed this mission.",
 };
-
-export function closestOnSegment(a: Point, b: Point, point: Point): Point {
-  const dx = b.x - a.x;
-  const dz = b.z - a.z;
-  const along = ((point.x - a.x) * dx + (point.z - a.z) * dz) / (dx * dx + dz * dz || 1);
-  const share = Math.max(0, Math.min(1, along));
-  return { x: a.x + dx * share, z: a.z + dz * share };
-}
 
 function segmentDistance([start, end]: Lane, point: Point): number {
   return planarDistance(closestOnSegment(start, end, point), point);
@@ -287,7 +279,7 @@ export function driverCards(driver: RescueDriver | undefined): AllyCard[] {
 
 function crash(game: WrackfenGame, targets: readonly Enemy[], at: Point): void {
   strikeCrowd(game, targets, supportDamage(game.state, driverConfig), false, at);
-  for (const enemy of targets) enemy.stagger = Math.max(enemy.stagger ?? 0, driverConfig.stagger);
+  for (const enemy of targets) staggerEnemy(enemy, driverConfig.stagger);
   game.audio.enemyCrash();
   game.graphics.spark(at.x, at.z, crashSparks.color, crashSparks.count);
 }

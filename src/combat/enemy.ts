@@ -77,6 +77,11 @@ export function isLurable(enemy: Enemy, hero: Point): boolean {
   return distanceToHero(enemy, hero) > lureBreakDistance;
 }
 
+/** Never shortens a stagger that is running. */
+export function staggerEnemy(enemy: Enemy, seconds: number): void {
+  enemy.stagger = Math.max(enemy.stagger ?? 0, seconds);
+}
+
 export function bodyRadius(kind: EnemyKind): number {
   return enemyKindTable[kind].size * radiusPerSize.body;
 }

@@ -6,7 +6,7 @@ import { pointAlong } from "./bearings";
 import type { Enemy } from "./enemy";
 import type { Sight } from "./sight";
 
-export type FireSource = "barrel" | "flame";
+type FireSource = "barrel" | "flame";
 
 export interface FirePatch {
   x: number;

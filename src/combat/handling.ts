@@ -1,7 +1,7 @@
 import { angleDifference, clampNumber } from "../core/run-state";
 import type { VehicleKind } from "../core/tables";
 
-export interface VehicleHandling {
+interface VehicleHandling {
   readonly accel: number; // m/s²
   readonly brake: number; // m/s²
   readonly grip: number; // 1/s: how fast a slide turns into the heading
@@ -11,13 +11,13 @@ export interface VehicleHandling {
 }
 
 /** A velocity and a heading. */
-export interface VehicleMotion {
+interface VehicleMotion {
   x: number;
   z: number;
   angle: number;
 }
 
-export interface MotorcycleMotion extends VehicleMotion {
+interface MotorcycleMotion extends VehicleMotion {
   steering: number; // lean, -1 to 1
   speed: number;
 }
@@ -74,6 +74,15 @@ export function stepVehicleHandling(
   const grip = push > 0 ? 1 - Math.exp(-handling.grip * step) : 0; // a coasting car keeps its course
   const course = Math.atan2(vx + (Math.sin(heading) * speed - vx) * grip, vz + (Math.cos(heading) * speed - vz) * grip);
   return { x: Math.sin(course) * speed, z: Math.cos(course) * speed, angle: heading };
+}
+
+/**
+ * The share of its top speed that a car keeps while it scrapes along a wall. The wall turns its motion aside, and
+ * without this the engine would speed up that slide, even with the nose straight against the bricks.
+ */
+export function scrapeShare(angle: number, vx: number, vz: number): number {
+  const speed = Math.hypot(vx, vz);
+  return speed > 0 ? Math.max(0, (Math.sin(angle) * vx + Math.cos(angle) * vz) / speed) : 1;
 }
 
 /** The motorcycle never slides, and turns wider the faster it goes. */

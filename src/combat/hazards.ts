@@ -3,7 +3,7 @@ import type { WrackfenGame } from "../core/game";
 import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
 import { distanceAhead, distanceAside } from "./bearings";
 import { hostilesNear, luredIds } from "./crowds";
-import { type Enemy, isFlankKind, isLurable } from "./enemy";
+import { type Enemy, isFlankKind, isLurable, staggerEnemy } from "./enemy";
 import { spillFuel } from "./ground-fire";
 import { type HazardKind, type HazardSite, hazardKindOf, hazardKindsById, hazardTable } from "./hazard-sites";
 import type { Sight } from "./sight";
@@ -29,14 +29,14 @@ const fuseToasts: Record<HazardKind, string> = {
 
 const detonationsPerStep = 2;
 const wallDepth = 0.18; // m beyond a shot's end, so that the wall doesn't hide what hangs on it
-const alarmConfig = { seconds: 6, range: 14, maxTargets: 6, ring: 3, ringLife: 0.7, color: 0xf0c36a } as const;
+const alarmConfig = { seconds: 6, range: 14, maxTargets: 6, ring: 3, ringLife: 0.7, color: 0xe6bc71 } as const;
 const cabinetConfig = {
   stagger: 0.6,
   beams: 5,
   beamWidth: 0.07,
   beamLife: 0.25,
   ringLife: 0.45,
-  color: 0x8fdcff,
+  color: 0x89ddff,
 } as const;
 const wreckConfig = { playerDamage: 12, chainDamage: 180, spillX: [-2.2, 0, 2.2], spillZ: -1.5 } as const;
 
@@ -189,7 +189,7 @@ function explodeWreck(game: WrackfenGame, site: HazardSite, sight: Sight): void 
 function dischargeCabinet(game: WrackfenGame, site: HazardSite, sight: Sight): void {
   const { stagger, beams, beamWidth, beamLife, ringLife, color } = cabinetConfig;
   strikeAround(game, site, sight).forEach((enemy, place) => {
-    if (enemy.hp > 0 && isFlankKind(enemy)) enemy.stagger = Math.max(enemy.stagger ?? 0, stagger);
+    if (enemy.hp > 0 && isFlankKind(enemy)) staggerEnemy(enemy, stagger);
     if (place < beams) game.graphics.beam(site.x, site.z, enemy.x, enemy.z, color, beamWidth, beamLife);
   });
   game.graphics.ring(site.x, site.z, site.radius, color, ringLife);

@@ -3,11 +3,11 @@ import type { WrackfenGame } from "../core/game";
 import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
 import { isOnScreen } from "../core/street-view";
 import { enemyKindTable } from "../core/tables";
-import { type Enemy, isComboTarget } from "./enemy";
+import { type Enemy, isComboTarget, staggerEnemy } from "./enemy";
 import type { Sight } from "./sight";
 import { isSpent } from "./vehicles";
 
-export interface HolyChainAttack {
+interface HolyChainAttack {
   target: number; // enemy id
   x: number; // where the chain ends
   z: number;
@@ -22,7 +22,7 @@ export interface HolyChainState {
   attack?: HolyChainAttack;
 }
 
-export type HolyChainEvent = { kind: "windup"; target: Enemy } | { kind: "strike"; target: Enemy; damage: number };
+type HolyChainEvent = { kind: "windup"; target: Enemy } | { kind: "strike"; target: Enemy; damage: number };
 
 interface HolyChainTier {
   readonly range: number; // m
@@ -142,9 +142,7 @@ export function updateHolyChain(this: WrackfenGame, dt: number): void {
 
 function landStrike(game: WrackfenGame, target: Enemy, damage: number): void {
   game.damageEnemy(target, damage, true, true);
-  if (target.hp > 0 && target.kind !== "boss" && !target.intent) {
-    target.stagger = Math.max(target.stagger ?? 0, holdConfig.stagger);
-  }
+  if (target.hp > 0 && target.kind !== "boss" && !target.intent) staggerEnemy(target, holdConfig.stagger);
   game.audio.blessing();
   game.saveTimer = 9; // checkpoint at the end of this step
 }

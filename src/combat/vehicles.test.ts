@@ -72,6 +72,27 @@ test("a car driven into the street's edge pays for the speed that it had gathere
 });
 
 test.each([
+  ["car", 0],
+  ["car", 0.05],
+  ["r8", 0.1],
+  ["caddy", 0.1],
+] as const)("a %s held against a wall, %f rad off head-on, crashes once and can drive away", (kind, slant) => {
+  const { game } = createStillStreet();
+  const { player } = game.state;
+  placeHero(game, { x: 0, z: -43 });
+  mountRide(game, kind, Math.PI - slant);
+  steer(game, { x: Math.sin(slant), z: -Math.cos(slant) });
+  advance(game, 1);
+  const armor = player.vehicle?.armor;
+  advance(game, 2);
+  expect(player.vehicle?.armor).toBe(armor);
+  expect(Math.abs(player.x)).toBeLessThan(1 + 60 * slant);
+  steer(game, { x: 0, z: 1 });
+  advance(game, 1.5);
+  expect(player.z).toBeGreaterThan(-43);
+});
+
+test.each([
   ["walker", 0.1, 3.85, 0.45],
   ["brute", 1, 35.2, 1.44],
   ["boss", 2, 108, 4.5],

@@ -2,6 +2,7 @@ import type { WrackfenGame } from "../core/game";
 import { clampNumber, type Point, type RunState, restoreWeapon } from "../core/run-state";
 import { type EnemyKind, enemyKindTable, isVehicleKind, type VehicleKind, vehicleTable } from "../core/tables";
 import { reinforceRide } from "./allies";
+import { pointAlong } from "./bearings";
 import type { HolyChainState } from "./holy-chain";
 
 /** The hero's ride; it ends when armour or power runs out. */
@@ -66,7 +67,7 @@ const dropZone = { rings: [0, 3, 6, 9, 12, 15, 18], bearings: 12, clearance: 2.9
 const ownClearance: Partial<Record<VehicleKind, number>> = { motorcycle: 1.6, tank: 3.5 };
 const dismount = { grace: 2.5, ringRadius: 3, ringSeconds: 0.5 } as const;
 
-export type ExitReason = "exit" | "empty" | "destroyed" | "divine";
+type ExitReason = "exit" | "empty" | "destroyed" | "divine";
 
 const exits: Record<ExitReason, { color: number; explodes: boolean; toast?: string; priority?: number }> = {
   exit: { color: 0x8ef3d3, explodes: false, toast: "RIDE RELEASED / BACK ON FOOT", priority: 0 },
@@ -136,7 +137,7 @@ function removeParkedVehicles(run: RunState): void {
 }
 
 /** Seats the hero; false for a kind that is not on offer. */
-export function grantVehicle(run: RunState, kind: VehicleKind): boolean {
+function grantVehicle(run: RunState, kind: VehicleKind): boolean {
   if (!offeredVehicles(run).includes(kind)) return false;
   run.player.vehicle = {
     ...createVehicle(kind, run.district),
@@ -181,10 +182,8 @@ export function normalizeVehicle(run: RunState): void {
 function findDropZone(hero: Point, isFree: (x: number, z: number) => boolean): Point | undefined {
   for (const radius of dropZone.rings) {
     for (let bearing = 0; bearing < dropZone.bearings; bearing++) {
-      const angle = (bearing / dropZone.bearings) * Math.PI * 2;
-      const x = hero.x + Math.sin(angle) * radius;
-      const z = hero.z + Math.cos(angle) * radius;
-      if (isFree(x, z)) return { x, z };
+      const spot = pointAlong(hero, (bearing / dropZone.bearings) * Math.PI * 2, radius);
+      if (isFree(spot.x, spot.z)) return spot;
     }
   }
 }

@@ -1,8 +1,8 @@
 import { bearingTo } from "../combat/bearings";
-import { steerMotorcycle, stepVehicleHandling, vehicleHandling } from "../combat/handling";
+import { scrapeShare, steerMotorcycle, stepVehicleHandling, vehicleHandling } from "../combat/handling";
 import { kickPushVelocity } from "../combat/intents";
 import type { WrackfenGame } from "./game";
-import { alignRideBody } from "./physics";
+import { alignRideBody, heroTouchesWall } from "./physics";
 import type { PlayerState, Point, RunState } from "./run-state";
 import { isGarageVehicle, vehicleTable } from "./tables";
 
@@ -53,7 +53,9 @@ function steerRide(
   if (!vehicle) return;
   const { x, y: z } = game.playerBody.getLinearVelocity();
   if (vehicle.kind === "motorcycle") return steerMotorcycle(angle, x, z, wish.x, wish.z, speed, dt);
-  if (vehicleHandling[vehicle.kind]) return stepVehicleHandling(vehicle.kind, angle, x, z, wish.x, wish.z, speed, dt);
+  if (!vehicleHandling[vehicle.kind]) return;
+  const topSpeed = heroTouchesWall(game) ? speed * scrapeShare(angle, x, z) : speed;
+  return stepVehicleHandling(vehicle.kind, angle, x, z, wish.x, wish.z, topSpeed, dt);
 }
 
 /** Turns the hero to a point, unless a road vehicle's steering owns his heading. */

@@ -175,6 +175,14 @@ export function alignRideBody(game: WrackfenGame): void {
   if (vehicle && isGarageVehicle(vehicle.kind)) game.playerBody.setAngle(-angle);
 }
 
+/** Fuel drums count too. */
+export function heroTouchesWall(game: WrackfenGame): boolean {
+  for (let edge = game.playerBody.getContactList(); edge; edge = edge.next) {
+    if (edge.contact.isTouching() && edge.other?.isStatic()) return true;
+  }
+  return false;
+}
+
 export function createEnemyBody(this: WrackfenGame, enemy: Enemy): void {
   const body = this.physics.createDynamicBody({
     position: { x: enemy.x, y: enemy.z },

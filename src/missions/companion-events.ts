@@ -9,7 +9,7 @@ import {
   signalStages,
 } from "../combat/companion-reactions";
 import { isFirstMeeting } from "../combat/companion-visit";
-import { type Enemy, isFlankKind } from "../combat/enemy";
+import { type Enemy, isFlankKind, staggerEnemy } from "../combat/enemy";
 import { isLiveWarden } from "../combat/entourage";
 import type { WrackfenGame } from "../core/game";
 import { type Point, planarDistance, type RunState } from "../core/run-state";
@@ -84,8 +84,7 @@ function strike(game: WrackfenGame, { attack, from, to, targets, damage }: Compa
   game.graphics.companionStrike(attack, from, enemies.length > 0 ? enemies : [to]);
   game.audio.tone(...tones[attack]);
   for (const enemy of enemies) {
-    if (attack === "shock" && isFlankKind(enemy) && !enemy.intent)
-      enemy.stagger = Math.max(enemy.stagger ?? 0, shockStagger);
+    if (attack === "shock" && isFlankKind(enemy) && !enemy.intent) staggerEnemy(enemy, shockStagger);
     game.damageEnemy(enemy, damage, true);
   }
   if (enemies.some((enemy) => enemy.hp <= 0)) game.dialogue.companionHelp(game.state);

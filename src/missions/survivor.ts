@@ -22,6 +22,15 @@ export interface DistrictSurvivor {
   story: string;
 }
 
+// biome-ignore format: one row a line
+const districtSurvivors: readonly DistrictSurvivor[] = [
+  { name: "Marrek", title: "Marrek / Rovan's brother", short: "MARREK / MECHANIC", story: "Marrek, Rovan's brother, stayed with the crew. Cover his repair at the field workshop." },
+  { name: "Corrick", title: "Corrick / Ironworks engineer", short: "CORRICK / ENGINEER", story: "Corrick is stranded beyond the evacuation line." },
+  { name: "Dakko", title: "Dakko / Blackwater medic", short: "DAKKO / MEDIC", story: "Dakko stayed behind when containment failed." },
+  { name: "Emrick", title: "Emrick / Port Dover boat crew", short: "EMRICK / BOAT CREW", story: "Emrick is stranded beyond the evacuation road." },
+  { name: "Marrek", title: "Marrek / Turkey Point ranger", short: "MARREK / RANGER", story: "Marrek is holding the refuge gate alone." },
+];
+
 /** Seconds of work at the exit, and how much of it Wobbin may take over. */
 export const rescueTaskConfig = { workshop: 12, power: 6, shutter: 5, assistLimit: 3, assistRate: 1.5 } as const;
 
@@ -33,7 +42,7 @@ export const taskResults = {
 } as const;
 
 export function survivorFor(district: number): DistrictSurvivor {
-  return notBuilt("survivorFor", { name: "", title: "", short: "", story: "" });
+  return districtSurvivors[district] ?? districtSurvivors[0];
 }
 
 export function isRescueOpen(rescue: EscortRecord | undefined): boolean {

@@ -1,7 +1,7 @@
 import type { Enemy } from "../combat/enemy";
 import type { Sight } from "../combat/sight";
 import { vehicleArmor } from "../combat/vehicles";
-import { planarDistance, type RunState } from "../core/run-state";
+import { isFighting, planarDistance, type RunState } from "../core/run-state";
 import type { EnemyKind } from "../core/tables";
 import { type EscortPhase, type EscortPoint, escortPoints, threatensEscort } from "../missions/escort";
 import { chatterLines, companionThanksLines, enemyWarnings, type RadioLineId } from "./catalogue";
@@ -92,10 +92,6 @@ const banterTopics: readonly Topic[] = [
   fillLull,
 ];
 
-export function isChannelOpen(run: RunState): boolean {
-  return run.phase === "playing" && run.player.hp > 0 && !run.divinePending;
-}
-
 export function healthShare(run: RunState): number {
   return run.player.hp / run.upgrades.maxHp;
 }
@@ -164,7 +160,7 @@ function quipAtDoorway(moment: Moment): boolean {
   const { dialogue, run, now } = moment;
   if (dialogue.pendingScene?.id !== "doorway-quip") return false;
   dialogue.pendingScene = keepOpen(dialogue.pendingScene, now);
-  if (!dialogue.pendingScene || !say(moment, "doorway-quip", () => isChannelOpen(run))) return false;
+  if (!dialogue.pendingScene || !say(moment, "doorway-quip", () => isFighting(run))) return false;
   dialogue.pendingScene = undefined;
   return true;
 }
@@ -273,10 +269,7 @@ function callOutCycler(moment: Moment): boolean {
     .find((enemy) => sight(run.player, enemy));
   if (!cycler) return false;
   const stillFacing = () =>
-    isChannelOpen(run) &&
-    run.zombies.includes(cycler) &&
-    isWithinWarningReach(cycler, run) &&
-    sight(run.player, cycler);
+    isFighting(run) && run.zombies.includes(cycler) && isWithinWarningReach(cycler, run) && sight(run.player, cycler);
   return say(moment, "cycler-call", stillFacing);
 }
 
@@ -292,8 +285,7 @@ function remarkOnScene(moment: Moment): boolean {
     scene.id !== "warden-entourage" || enemies.some((enemy) => enemy.kind === "founder" && enemy.hp > 0);
   dialogue.pendingScene = keepOpen(scene, now, hasSubject(nearby));
   if (!dialogue.pendingScene || isGrappling(moment)) return false;
-  if (!say(moment, scene.id, () => isChannelOpen(run) && run.time <= scene.until && hasSubject(run.zombies)))
-    return false;
+  if (!say(moment, scene.id, () => isFighting(run) && run.time <= scene.until && hasSubject(run.zombies))) return false;
   dialogue.pendingScene = undefined;
   return true;
 }

@@ -1,15 +1,15 @@
 import type { Enemy } from "../combat/enemy";
 import type { Sight } from "../combat/sight";
-import { planarDistance, type RunState } from "../core/run-state";
+import { isFighting, planarDistance, type RunState } from "../core/run-state";
 import type { VehicleKind } from "../core/tables";
 import { enemyQuips, isRovanLine, type RadioLineId, radioLines } from "./catalogue";
-import { chatterConfig, examineStreet, healthShare, isChannelOpen } from "./chatter";
+import { chatterConfig, examineStreet, healthShare } from "./chatter";
 
 /** Offers a line to the radio and answers whether it was accepted; `allowed` is asked again before it sounds. */
 export type RadioPlay = (id: RadioLineId, allowed?: () => boolean) => boolean;
-export type SceneLineId = "alley-quip" | "doorway-quip" | "warden-entourage";
+type SceneLineId = "alley-quip" | "doorway-quip" | "warden-entourage";
 export type RescueLineId = "survivor-found" | "survivor-following" | "survivor-safe";
-export type RelayLineId = "relay-available" | "relay-started" | "relay-complete";
+type RelayLineId = "relay-available" | "relay-started" | "relay-complete";
 
 /** The time in which an event's line may still be said. */
 export interface ChatterWindow {
@@ -97,7 +97,7 @@ export class RadioDialogue {
   }
 
   update(run: RunState, play: RadioPlay, sight: Sight = () => true): void {
-    if (!isChannelOpen(run)) {
+    if (!isFighting(run)) {
       this.cancelRide();
       this.cancelChatter();
       return;
@@ -132,7 +132,7 @@ export class RadioDialogue {
   }
 
   scene(id: SceneLineId, run: RunState): void {
-    if (!isChannelOpen(run) || !this.isRested(id, run.time)) return;
+    if (!isFighting(run) || !this.isRested(id, run.time)) return;
     if (this.pendingScene && id !== "doorway-quip") return;
     this.pendingScene = { id, until: run.time + dialogueConfig.sceneWindow };
   }
@@ -147,7 +147,7 @@ export class RadioDialogue {
 
   companionHelp(run: RunState): void {
     const { gap, window } = dialogueConfig.companion;
-    if (this.pendingCompanion || !isChannelOpen(run) || healthShare(run) <= chatterConfig.talkative) return;
+    if (this.pendingCompanion || !isFighting(run) || healthShare(run) <= chatterConfig.talkative) return;
     if (run.time - this.lastCompanion < gap || run.companion?.phase !== "active" || run.companion.curing) return;
     this.pendingCompanion = { until: run.time + window };
   }
@@ -163,8 +163,7 @@ export class RadioDialogue {
   queueQuip(enemy: Enemy, run: RunState): void {
     const { gap, window } = dialogueConfig.quip;
     const id = enemyQuips[enemy.kind];
-    if (!id || this.pendingQuip || !isChannelOpen(run) || planarDistance(enemy, run.player) > chatterConfig.nearby)
-      return;
+    if (!id || this.pendingQuip || !isFighting(run) || planarDistance(enemy, run.player) > chatterConfig.nearby) return;
     if (run.time - this.lastQuip < gap || !this.isRested(id, run.time)) return;
     this.pendingQuip = { id, until: run.time + window };
   }
@@ -181,8 +180,7 @@ export class RadioDialogue {
   }
 
   surprised(run: RunState): void {
-    if (this.pendingSurprise || !isChannelOpen(run) || !canBeSurprised(run) || !this.isRested("caralho", run.time))
-      return;
+    if (this.pendingSurprise || !isFighting(run) || !canBeSurprised(run) || !this.isRested("caralho", run.time)) return;
     this.pendingSurprise = delayed(run.time, dialogueConfig.surprise);
   }
 

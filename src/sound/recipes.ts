@@ -5,7 +5,7 @@ import type { GameAudio } from "./audio";
 type Layer = (audio: GameAudio) => void;
 
 /** A one-shot effect: layers that all start together. */
-export type Recipe = readonly Layer[];
+type Recipe = readonly Layer[];
 
 function tone(from: number, to: number, seconds: number, gain: number, wave?: Waveform): Layer {
   return (audio) => audio.tone(from, seconds, gain, wave, to);
