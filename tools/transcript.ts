@@ -52,6 +52,7 @@ while (bench.currentTime < transcriptConfig.seconds) {
   run.player.hp = run.upgrades.maxHp;
   bot.play(transcriptConfig.tick);
   await bench.pass(transcriptConfig.tick);
+  if (run.phase === "upgrade") console.log(`-- wave ${run.wave + 1} cleared; a line that it broke off goes on`);
   if (run.phase === "victory" || run.phase === "dead") {
     console.log(`-- ${districtTable[run.district].name}: ${run.phase} after ${run.time.toFixed(0)} s`);
     game.reset((run.district + 1) % districtTable.length, true);

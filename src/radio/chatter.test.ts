@@ -1,41 +1,35 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { addEnemy, person, quietRun, seatIn } from "../../tests/radio-fixtures";
 import type { RunState } from "../core/run-state";
-import { type EscortPoint, escortPoints, threatensEscort } from "../missions/escort";
 import type { RadioLineId } from "./catalogue";
 import { RadioDialogue } from "./dialogue";
 
-vi.mock("../missions/escort", { spy: true });
-
-const walking = (x: number): EscortPoint => ({ kind: "person", point: { x, z: 0 } });
-const driving = (x: number): EscortPoint => ({ kind: "transport", point: { x, z: 0 } });
-
 interface Escort {
-  escorts: EscortPoint[];
-  enemies: number;
-  threatened?: true;
-  record?: Partial<RunState>;
+  record: Partial<RunState>;
+  enemies: number; // all 10 m east of the hero
   riding?: true;
 }
 
-const family: RunState["family"] = { phase: "escort", members: [person("escort"), person("escort")], progress: 0 };
+const specialist = (x: number): Partial<RunState> => ({ rescue: person("escort", x) });
+const family = (second: "escort" | "waiting"): Partial<RunState> => ({
+  family: { phase: "escort", members: [person("escort", 2), person(second, 3)], progress: 0 },
+});
+
+function convoy(x: number): Partial<RunState> {
+  const at = { x, z: 0 };
+  return { convoy: { ...at, phase: "escort", angle: 0, route: [at, { x, z: 30 }], next: 1, progress: 0, blocked: "" } };
+}
 
 test.each<[string, Escort, RadioLineId | undefined]>([
-  ["a straggler", { escorts: [walking(9)], enemies: 0 }, "survivor-wait"],
-  ["a distant convoy", { escorts: [driving(13)], enemies: 1, threatened: true }, undefined],
-  ["a threatened convoy", { escorts: [driving(11)], enemies: 1, threatened: true }, "survivor-cover"],
-  ["a threat seen from a ride", { escorts: [walking(3)], enemies: 1, threatened: true, riding: true }, undefined],
-  ["a pressed family", { escorts: [walking(2), walking(3)], enemies: 3, record: { family } }, "family-together"],
-  ["half a family", { escorts: [walking(2)], enemies: 3, record: { family } }, undefined],
-  [
-    "a pressed specialist",
-    { escorts: [walking(2)], enemies: 3, record: { rescue: person("escort") } },
-    "survivor-cover",
-  ],
-  ["an escort in a crowd", { escorts: [driving(2)], enemies: 9, record: { district: 1, kills: 35 } }, "keep-fighting"],
-])("what is said of %s", (_, { escorts, enemies, threatened = false, record, riding }, line) => {
-  vi.mocked(escortPoints).mockReturnValue(escorts);
-  vi.mocked(threatensEscort).mockImplementation((_enemy, guarded) => threatened && guarded.length > 0);
+  ["a straggler", { record: specialist(9), enemies: 0 }, "survivor-wait"],
+  ["a distant convoy", { record: convoy(13), enemies: 1 }, undefined],
+  ["a threatened convoy", { record: convoy(11), enemies: 1 }, "survivor-cover"],
+  ["a threat seen from a ride", { record: specialist(7.5), enemies: 1, riding: true }, undefined],
+  ["a pressed family", { record: family("escort"), enemies: 3 }, "family-together"],
+  ["half a family", { record: family("waiting"), enemies: 3 }, undefined],
+  ["a pressed specialist", { record: specialist(2), enemies: 3 }, "survivor-cover"],
+  ["an escort in a crowd", { record: { ...convoy(2), district: 1, kills: 35 }, enemies: 9 }, "keep-fighting"],
+])("what is said of %s", (_, { record, enemies, riding }, line) => {
   const run = { ...quietRun(), ...record };
   for (let i = 0; i < enemies; i++) addEnemy(run, "walker", 10);
   if (riding) seatIn(run, "car");

@@ -30,7 +30,7 @@ export const chatterConfig = {
   relayReplyWindow: 30,
   thanksWindow: 24,
   opening: { from: 1, until: 6 },
-  warningsFrom: 1.5, // every run begins in sight of a special, whose warning would crowd out the opening
+  warningsFrom: 5.5, // the opening's end: a warning queued behind it is spent unheard if its enemy dies meanwhile
   escortPressure: 3, // nearby enemies
   crowd: { from: 12, gap: 50, enemies: 6, reach: 14 },
   lull: { enemies: 8 },

@@ -81,7 +81,18 @@ describe("saying", () => {
     const channel = new Channel();
     channel.run.time = 0;
     addEnemy(channel.run, "charger", 20);
-    expect(channel.listen(3)).toEqual(["rescue-ready", "charge-warning"]);
+    expect(channel.listen(6)).toEqual(["rescue-ready", "charge-warning"]);
+  });
+
+  test("a charger that falls during the opening leaves the warning to the next one", () => {
+    const channel = new Channel();
+    channel.run.time = 0;
+    const first = addEnemy(channel.run, "charger", 20);
+    expect(channel.listen(4)).toEqual(["rescue-ready"]);
+    first.hp = 0;
+    expect(channel.listen(20)).toEqual([]);
+    addEnemy(channel.run, "charger", 20);
+    expect(channel.listen(1)).toEqual(["charge-warning"]);
   });
 
   test("a pause closes the windows, except the relay's", () => {

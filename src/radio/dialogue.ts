@@ -54,6 +54,7 @@ function delayed(now: number, { delay, window }: { delay: number; window: number
 /** Remembers what the radio has said in this run and what it still has to say. Times are the run's seconds. */
 export class RadioDialogue {
   readonly calls = new Map<RadioLineId, number>();
+  readonly begun = new Set<RadioLineId>(); // lines that have sounded since they were last offered
   last = never; // Wobbin's lines don't count
   lastRovan = never;
   lastQuip = never;
@@ -85,10 +86,12 @@ export class RadioDialogue {
   /** A line may wait long for its turn, so its cooldown starts over when it is heard. */
   heard(id: RadioLineId, time: number): void {
     if (this.calls.has(id)) this.calls.set(id, time);
+    this.begun.add(id);
   }
 
   /** Offers a line whatever its cooldown. */
   sayRegardless(id: RadioLineId, time: number, play: RadioPlay): boolean {
+    this.begun.delete(id);
     if (!play(id)) return false;
     this.calls.set(id, time);
     if (radioLines[id].speaker !== "WOBBIN") this.last = time;

@@ -32,3 +32,17 @@ test("a cooldown counts from when the line is heard, however long it waited", ()
   setCaptionHandler.mock.calls[0][0]("wobbin-maker");
   expect([speakAt(89), speakAt(90)]).toEqual([false, true]);
 });
+
+test("an air strike's call is dropped once the plane has left, unless it has begun and its reply is still to come", () => {
+  const radioCall = vi.fn<AudioService["radioCall"]>(() => true);
+  const game = createHeadlessGame({ watch: { audio: { radioCall } } });
+  const fitsAfterStrike = (begun: boolean) => {
+    game.state.time += 60;
+    game.state.player.planes = 1;
+    game.action("plane");
+    if (begun) game.dialogue.heard("airstrike", game.state.time);
+    game.planeTime = 0;
+    return radioCall.mock.lastCall?.[2]?.();
+  };
+  expect([true, false].map(fitsAfterStrike)).toEqual([true, false]);
+});

@@ -162,11 +162,16 @@ function callAir(game: WrackfenGame, call: AirCall): void {
   else sendStrike(game);
 }
 
+/** The line begins only while the aircraft is overhead, but Rovan's reply keeps its caption when that has left. */
+function announceAir(game: WrackfenGame, id: "support" | "airstrike", overhead: () => boolean): void {
+  game.speak(id, () => overhead() || game.dialogue.begun.has(id));
+}
+
 function sendGunship(game: WrackfenGame): void {
   game.heliTime = airSupportConfig.gunshipDuration;
   game.heliShot = airSupportConfig.arrival;
   game.ui.toast("GUNSHIP INBOUND / 12 SECONDS");
-  game.speak("support", () => game.heliTime > 0);
+  announceAir(game, "support", () => game.heliTime > 0);
 }
 
 function sendStrike(game: WrackfenGame): void {
@@ -176,7 +181,7 @@ function sendStrike(game: WrackfenGame): void {
   game.airTarget = airStrikeAim(player, game.simple ? zombies : [], game.aimPoint);
   for (const { x, z, time } of bombLine(game.airTarget)) game.queueBlast(x, z, time, radius, damage, "air");
   game.ui.toast("AIR STRIKE / TARGET CONFIRMED");
-  game.speak("airstrike", () => game.planeTime > 0);
+  announceAir(game, "airstrike", () => game.planeTime > 0);
 }
 
 function mount(game: WrackfenGame): void {
