@@ -3,9 +3,11 @@
 import type { Enemy } from "../src/combat/enemy";
 import type { WrackfenGame } from "../src/core/game";
 import type { Point } from "../src/core/run-state";
+import type { PickupKind } from "../src/core/tables";
 import type { Tab } from "./browser/tab";
 
 const sheetConfig = { columns: 5, width: 384, height: 300, wideCut: 2.4 } as const; // px of a tile; its multiple
+const crateKinds: readonly PickupKind[] = ["health", "shield", "grenade", "bomb", "helicopter", "plane", "shotgun"];
 
 interface Showing extends Point {
   angle?: number; // the way it faces, where the hero has to stand before it
@@ -83,6 +85,17 @@ const strike: Stage<"slam" | "acid" | "summon"> = ({ graphics }, spot, kind) => 
   return spot;
 };
 
+const airStrike: Stage<void> = (game, spot) => {
+  game.blasts.push({ kind: "air", ...spot, radius: 5, damage: 0, time: 0.12 });
+  return spot;
+};
+
+const crate: Stage<PickupKind> = ({ state, graphics }, spot, kind) => {
+  graphics.syncPickups([]); // or the last tile's crate, which had the same id, would stay
+  state.pickups = [{ id: 1, kind, ...spot, age: 0 }];
+  return spot;
+};
+
 const alleyGate: Stage<boolean> = ({ state, shortcutLayout }, _, open) => {
   state.shortcut = { progress: open ? 4 : 2, open, discovered: true };
   return shortcutLayout && { ...shortcutLayout, angle: Math.PI / 2 };
@@ -118,6 +131,8 @@ const exhibits: readonly [name: string, staging: string][] = [
   ["slam", exhibit(strike, "slam")],
   ["acid", exhibit(strike, "acid")],
   ["summons", exhibit(strike, "summon")],
+  ["strike marker", exhibit(airStrike)],
+  ...crateKinds.map((kind): [string, string] => [`crate, ${kind}`, exhibit(crate, kind)]),
   ["alley gate, under repair", exhibit(alleyGate, false)],
   ["alley gate, open", exhibit(alleyGate, true)],
   ["stock rack, aimed at", exhibit(stockRack, false)],
