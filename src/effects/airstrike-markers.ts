@@ -1,15 +1,17 @@
 import {
   BoxGeometry,
+  type BufferGeometry,
   CylinderGeometry,
   Group,
   Mesh,
   MeshBasicMaterial,
   MeshStandardMaterial,
   RingGeometry,
+  SphereGeometry,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { Blast } from "../core/run-state";
-import { quarterTurn } from "../scene/town/pieces";
+import { quarterTurn, type Triple } from "../scene/town/pieces";
 import { markMaterial } from "./kit/ground-shapes";
 import { drawOrder } from "./kit/instance-pool";
 import { makeSlots } from "./kit/slots";
@@ -17,18 +19,23 @@ import { makeSlots } from "./kit/slots";
 const markerConfig = { slots: 5, color: 0xffd16a, steady: 0.65, blinkRate: 9 } as const; // rad/s
 const dropConfig = { seconds: 0.55, lowest: 0.4, fall: 7.4 } as const; // m
 
+function crossOf(...bar: Triple): BufferGeometry {
+  return mergeGeometries([0, quarterTurn].map((turn) => new BoxGeometry(...bar).rotateY(turn)));
+}
+
 const targetShape = mergeGeometries([
   new RingGeometry(2.1, 2.18, 32).rotateX(-quarterTurn).translate(0, 0.09, 0),
-  ...[0, quarterTurn].map((turn) => new BoxGeometry(1.3, 0.025, 0.06).rotateY(turn).translate(0, 0.095, 0)),
+  crossOf(1.3, 0.025, 0.06).translate(0, 0.095, 0),
 ]);
 
 function buildBomb(): Group {
+  const nose = new SphereGeometry(0.17, 6, 6).scale(1, 1.7, 1).translate(0, -0.2, 0);
   const body = new Mesh(
-    new CylinderGeometry(0.1, 0.15, 0.62, 6),
+    mergeGeometries([new CylinderGeometry(0.1, 0.15, 0.62, 6), nose]),
     new MeshStandardMaterial({ color: 0x8c997d, metalness: 0.45, roughness: 0.6 }),
   );
   body.castShadow = true;
-  const fins = new Mesh(new BoxGeometry(0.48, 0.22, 0.05), new MeshBasicMaterial({ color: 0xffd48a }));
+  const fins = new Mesh(crossOf(0.48, 0.22, 0.05), new MeshBasicMaterial({ color: 0xffd48a }));
   fins.position.y = 0.3;
   const streak = new Mesh(new CylinderGeometry(0.04, 0.1, 1.1, 6), markMaterial(0.55, 0xffe6ac));
   streak.position.y = 0.95;
