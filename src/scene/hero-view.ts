@@ -208,7 +208,8 @@ function animateBody(graphics: BattlefieldGraphics, pose: WeaponPose, dt: number
 function kickUpDust({ hero, layers }: BattlefieldGraphics, { x, z, angle, vehicle }: PlayerState): void {
   const { gap, behind } = heroConfig.dust[vehicle ? "riding" : "onFoot"];
   hero.dustTimer = gap;
-  layers.blastClouds.dust(x - Math.sin(angle) * behind, z - Math.cos(angle) * behind, vehicle !== null);
+  const heading = hero.ride?.hull?.yaw ?? angle;
+  layers.blastClouds.dust(x - Math.sin(heading) * behind, z - Math.cos(heading) * behind, vehicle !== null);
 }
 
 /** Whether he moves is taken from where he is drawn: pushing against a wall is standing. */

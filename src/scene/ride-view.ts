@@ -5,6 +5,7 @@ import type { PlayerState } from "../core/run-state";
 import { isClassicGarageVehicle, isGarageVehicle, type VehicleKind } from "../core/tables";
 import { animateClassicVehicle, animateRoadCar } from "../models/vehicles/animation";
 import { animateHeavyVehicle } from "../models/vehicles/heavy-animation";
+import { HullHeading } from "../models/vehicles/hull-heading";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { engineSmokePoint } from "../models/vehicles/wear";
 import type { BattlefieldGraphics } from "./graphics";
@@ -16,31 +17,44 @@ const smokeConfig = { gap: 0.42, gapLostToSmoke: 0.22, lowQualityGap: 1.8 } as c
 export interface ShownRide {
   kind: VehicleKind;
   model: Group;
+  hull?: HullHeading; // of the tank and the suit
   wearTimer: number; // seconds to the next puff of smoke
 }
 
 const enginePosition = new Vector3();
 
 /** Models share their geometry and materials with a cache, so the old one is only taken off. */
-function swapRide({ hero, vehicleWear, layers }: BattlefieldGraphics, kind: VehicleKind | undefined): void {
+function swapRide({ hero, vehicleWear, layers }: BattlefieldGraphics, { vehicle, angle }: PlayerState): void {
+  const kind = vehicle?.kind;
   vehicleWear.release();
   layers.tireTrails.clear();
   hero.ride?.model.removeFromParent();
   hero.ride = kind && { kind, model: buildVehicleModel(kind), wearTimer: 0 };
   if (!hero.ride) return;
+  if (kind === "tank" || kind === "mech") hero.ride.hull = new HullHeading(kind, angle);
   drawOverSilhouette(hero.ride.model);
   hero.player.add(hero.ride.model);
   vehicleWear.attach(hero.ride.model);
 }
 
-function animateRide(graphics: BattlefieldGraphics, { kind, model }: ShownRide, dt: number, armor: number): void {
-  const { hero, reduced, settings } = graphics;
-  const { speed, forward, turnRate } = graphics.motion;
+function animateHeavyRide(
+  { hero, motion, reduced, settings }: BattlefieldGraphics,
+  model: Group,
+  hull: HullHeading,
+  player: PlayerState,
+  dt: number,
+): void {
+  const aim = player.angle + (settings.controlMode === "simple" ? hero.aimYaw() : 0);
+  hull.update(player, aim, dt);
+  model.rotation.y = hull.yaw;
+  animateHeavyVehicle(model, dt, motion.speed, hull.forward, hull.turnRate, aim - hull.yaw, hero.recoil, reduced);
+}
+
+function animateRoadRide(graphics: BattlefieldGraphics, { kind, model }: ShownRide, dt: number, armor: number): void {
+  const { hero, reduced } = graphics;
+  const { speed, turnRate } = graphics.motion;
   const aimYaw = hero.aimYaw();
-  if (kind === "tank" || kind === "mech") {
-    const turretYaw = settings.controlMode === "simple" ? aimYaw : 0;
-    animateHeavyVehicle(model, dt, speed, forward, turnRate, turretYaw, hero.recoil, reduced);
-  } else if (isClassicGarageVehicle(kind)) {
+  if (isClassicGarageVehicle(kind)) {
     animateClassicVehicle(model, dt, speed, aimYaw, true, turnRate, armor, reduced);
   } else if (isGarageVehicle(kind)) {
     animateRoadCar(model, dt, speed, aimYaw, turnRate, reduced);
@@ -59,14 +73,15 @@ function smokeEngine({ layers, lowQuality, reduced }: BattlefieldGraphics, ride:
 export function renderRide(graphics: BattlefieldGraphics, player: PlayerState, dt: number, active: boolean): void {
   const { hero, motion, layers, reduced } = graphics;
   const { vehicle, x, z, angle } = player;
-  if (vehicle?.kind !== hero.ride?.kind) swapRide(graphics, vehicle?.kind);
+  if (vehicle?.kind !== hero.ride?.kind) swapRide(graphics, player);
   const { ride } = hero;
   const armor = vehicle ? vehicle.armor / vehicleArmor(vehicle.kind, graphics.district) : 1;
   const roadCar = ride !== undefined && vehicleHandling[ride.kind] !== undefined;
   layers.tireTrails.update(dt, x, z, angle, motion.speed, motion.turnRate, roadCar, reduced);
   if (ride) {
     ride.model.rotation.y = angle;
-    animateRide(graphics, ride, dt, armor);
+    if (ride.hull) animateHeavyRide(graphics, ride.model, ride.hull, player, dt);
+    else animateRoadRide(graphics, ride, dt, armor);
     ride.wearTimer -= dt;
   }
   const { smoke } = graphics.vehicleWear.update(armor);

@@ -3,6 +3,7 @@ import { vehicleHandling } from "../../combat/handling";
 import { clampNumber } from "../../core/run-state";
 import { isVehicleKind } from "../../core/tables";
 import { sides } from "../../scene/town/pieces";
+import { aimTurret } from "./gun-mast";
 import { holdGrip, riderName } from "./rider";
 
 // Rates are per second and limits are radians.
@@ -91,7 +92,7 @@ function steerFrontWheels(rig: Rig, dt: number, speed: number, turnRate: number,
 
 function turnWheelsAndGun({ wheels, turret }: Rig, spin: number, turretYaw: number): void {
   for (const wheel of wheels) wheel.rotation.x += spin;
-  if (turret) turret.rotation.y = turretYaw;
+  if (turret) aimTurret(turret, turretYaw);
 }
 
 function updateBikeAura(rig: Rig, dt: number, visible: boolean, reduced: boolean): void {

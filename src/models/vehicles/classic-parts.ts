@@ -14,6 +14,7 @@ import { addNamedGroup } from "../../scene/kit/parts";
 import { quarterTurn, type Triple } from "../../scene/town/pieces";
 import { addGeometry, span } from "../../scene/town/shapes";
 import { mergeMeshesByMaterial } from "../merging";
+import { addGunMast } from "./gun-mast";
 
 /** One of each for all classic vehicles; the finish and the wear look go by their names. */
 // biome-ignore format: one material a row
@@ -78,5 +79,6 @@ export function mountClassicTurret(model: Group, kind: VehicleKind, y: number, z
     addClassicRod(turret, trim, [x, 0.1, 0.38], [x, 0.1, 0.94], kind === "chevelle" ? 0.075 : 0.055);
     addClassicDisc(turret, energy, x, 0.1, 0.95, 0.061, 0.04);
   }
+  if (kind === "corvette" || kind === "caddy") addGunMast(turret, chrome);
   mergeMeshesByMaterial(turret);
 }

@@ -48,7 +48,7 @@ function poseLegs({ legs, phase }: Rig, step: number, stride: number): void {
     const sin = Math.sin(phase + index * Math.PI);
     const cos = Math.cos(phase + index * Math.PI);
     hip.rotation.x = MathUtils.damp(hip.rotation.x, swing * stride * sin, heavyConfig.rate, step);
-    hip.position.y = exoSuitConfig.hipHeight + lift * stride * Math.max(0, cos);
+    hip.position.y = exoSuitConfig.hipHeight + lift * stride * Math.max(0, -cos); // while it swings ahead
     knee.rotation.x = MathUtils.damp(knee.rotation.x, kneeBend * stride * Math.max(0, -sin), heavyConfig.rate, step);
     if (foot) foot.rotation.x = -(hip.rotation.x + knee.rotation.x); // keeps the sole level
   });
@@ -61,7 +61,7 @@ function advanceGait(rig: Rig, step: number, speed: number, forward: number): vo
 
 function runBelts({ tracks }: Rig, step: number, forward: number, turnRate: number): void {
   for (const track of tracks) {
-    track.travel = (track.travel + step * (forward + track.side * heavyConfig.beltTurn * turnRate)) % beltLength;
+    track.travel = (track.travel + step * (forward - track.side * heavyConfig.beltTurn * turnRate)) % beltLength;
     layTrackBelt(track.belt, track.travel);
   }
 }
@@ -83,7 +83,10 @@ export function animateHeavyVehicle(
   const { turret, barrel } = rig;
   const { longestStep, rate, recoil: kick } = heavyConfig;
   const step = Math.min(dt, longestStep);
-  if (turret) turret.rotation.y += MathUtils.damp(0, angleDifference(turretYaw, turret.rotation.y), rate, step);
+  if (turret) {
+    turret.rotation.y -= turnRate * dt; // it holds its aim while the hull turns under it
+    turret.rotation.y += MathUtils.damp(0, angleDifference(turretYaw, turret.rotation.y), rate, step);
+  }
   if (barrel) barrel.position.z = reduced ? 0 : -clampNumber(kick.gain * recoil, 0, kick.most);
   if (!reduced) {
     advanceGait(rig, step, speed, forward);

@@ -20,6 +20,7 @@ import {
   rod,
   series,
 } from "./coachwork";
+import { addGunMast } from "./gun-mast";
 import { type RoadCarKind, type RoadCarMaterials, roadCarMaterials } from "./road-car-materials";
 import { buildRoadWheel, type WheelStyle } from "./road-wheel";
 
@@ -218,7 +219,9 @@ function buildRoadCar(kind: RoadCarKind): Group {
   const wheel = buildRoadWheel(shape.arch.height, { tire: dark, metal: alloy, accent: dark }, wheels);
   const car = assembleCar(shape, { ...materials, archTrim: paint }, fittings(materials), wheel);
   const { at, breech, muzzle } = isPonyCar(kind) ? ponyTurret : r8Turret;
-  fitOut(addNamedGroup(car, "vehicle-turret", at[0], at[1], at[2]), shape, [
+  const mount = addNamedGroup(car, "vehicle-turret", at[0], at[1], at[2]);
+  addGunMast(mount, alloy);
+  fitOut(mount, shape, [
     box(dark, [0.78, 0.13, 0.55], [0, 0, 0]),
     box(alloy, [0.22, 0.17, 0.7], [0.28, 0.11, 0.21]),
     (turret) =>

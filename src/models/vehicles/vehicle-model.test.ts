@@ -1,4 +1,4 @@
-import { Box3, Group, InstancedMesh, Matrix4, type Mesh, type Object3D, Vector3 } from "three";
+import { Box3, Group, InstancedMesh, Matrix4, type Mesh, type Object3D, Raycaster, Vector3 } from "three";
 import { beforeAll, describe, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { type VehicleKind, vehicleKinds, vehicleTable } from "../../core/tables";
@@ -6,6 +6,7 @@ import { isMesh, materialsOf } from "../../scene/kit/meshes";
 import { sides, upTo } from "../../scene/town/pieces";
 import { animateClassicVehicle, animateRoadCar } from "./animation";
 import { animateHeavyVehicle } from "./heavy-animation";
+import { HullHeading } from "./hull-heading";
 import { buildPlaceholderAircraft } from "./placeholder-aircraft";
 import * as streetCar from "./street-car";
 import { beltLength, buildTrackBelt, layTrackBelt } from "./track-belt";
@@ -105,6 +106,20 @@ describe("a car", () => {
   });
 });
 
+test.each(["mustang", "r8", "corvette", "caddy"] as const)("the %s's hood guns clear its cabin at any aim", (kind) => {
+  const car = buildVehicleModel(kind);
+  const turret = node(car, "vehicle-turret");
+  for (const step of upTo(16)) {
+    animateRoadCar(car, dt, 0, (step * Math.PI) / 8);
+    car.updateMatrixWorld();
+    for (const x of kind === "corvette" ? [0] : [-0.28, 0.28]) {
+      const breech = turret.localToWorld(new Vector3(x, 0.1, 0));
+      const barrel = new Raycaster(breech, turret.getWorldDirection(new Vector3()), 0, 1.05);
+      expect(barrel.intersectObject(node(car, "sprung-body")).length, `aim ${step}`).toBe(0);
+    }
+  }
+});
+
 describe("the motorcycle", () => {
   test.each([-6, 0, 1.5, 6])("leans into a turn of %d rad/s, hands on the grips and ring on the road", (turnRate) => {
     const bike = buildVehicleModel("motorcycle");
@@ -161,6 +176,41 @@ describe("a heavy vehicle", () => {
     expect(pitch("heavy-leg-1") * Math.sign(forward)).toBeGreaterThan(0.2);
     expect(pitch("heavy-leg1")).toBeCloseTo(-pitch("heavy-leg-1"));
     expect(pitch("heavy-leg1") + pitch("heavy-knee1") + pitch("heavy-foot1")).toBeCloseTo(0);
+  });
+
+  test.each([5, -5])("lifts the foot that swings the way it walks, at %d m/s", (forward) => {
+    const suit = buildVehicleModel("mech");
+    const hip = node(suit, "heavy-leg1");
+    let liftedSwing = 0;
+    forASecond(() => {
+      const before = hip.rotation.x;
+      animateHeavyVehicle(suit, dt, 5, forward, 0, 0, 0, false);
+      if (hip.position.y > 1.5) liftedSwing += before - hip.rotation.x;
+    });
+    expect(liftedSwing * Math.sign(forward)).toBeGreaterThan(0.3);
+  });
+
+  test("runs its outer belt faster in a turn", () => {
+    const tank = buildVehicleModel("tank");
+    forASecond(() => animateHeavyVehicle(tank, dt, 2, 2, 1, 0, 0, false));
+    const travel = sides.map((side) => linkPlace(node(tank, `track-belt${side}`), 0).z + 1.68);
+    expect(travel).toEqual([expect.closeTo(2.8), expect.closeTo(1.2)]);
+  });
+
+  // biome-ignore format: one drive a row
+  test.each([
+    { kind: "tank", course: 1.5, aim: -1, driving: 1.5, forward: 4, standing: 1.5 },
+    { kind: "tank", course: Math.PI, aim: 2, driving: 0, forward: -4, standing: 0 },
+    { kind: "mech", course: 1.5, aim: 0.5, driving: 1.5, forward: 4, standing: 0.5 },
+    { kind: "mech", course: 1.5, aim: -1, driving: 1.5 - Math.PI, forward: -4, standing: -1 },
+  ] as const)("$kind on course $course, aiming at $aim, never slides", ({ kind, course, aim, ...expected }) => {
+    const hull = new HullHeading(kind, 0);
+    const at = new Vector3();
+    const step = new Vector3().setFromCylindricalCoords(4 * dt, course, 0);
+    forASecond(() => hull.update(at.add(step), aim, dt));
+    expect([hull.yaw, hull.forward]).toEqual([expect.closeTo(expected.driving), expect.closeTo(expected.forward)]);
+    forASecond(() => hull.update(at, aim, dt));
+    expect(hull.yaw).toBeCloseTo(expected.standing);
   });
 });
 
