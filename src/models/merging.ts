@@ -35,6 +35,16 @@ export function sharedClone<Model extends Object3D>(model: Model): Model {
   return clone;
 }
 
+/** Builds each kind's model once, and hands out clones of it. */
+export function modelCache<Kind>(build: (kind: Kind) => Group): (kind: Kind) => Group {
+  const models = new Map<Kind, Group>();
+  return (kind) => {
+    const model = models.get(kind) ?? build(kind);
+    models.set(kind, model);
+    return sharedClone(model);
+  };
+}
+
 function filePiece(pieces: PiecesByMaterial, material: Material, piece: BufferGeometry): void {
   const filed = pieces.get(material);
   if (filed) filed.push(piece);

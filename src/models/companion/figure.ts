@@ -8,10 +8,10 @@ import {
   SphereGeometry,
   TorusGeometry,
 } from "three";
-import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
 import { addNamedGroup } from "../../scene/kit/parts";
 import { mergeIndexed } from "../merging";
+import { roundedBoxGeometry } from "../pieces";
 import { finish } from "./materials";
 
 /** The parts of Wobbin that move. He faces +z. */
@@ -33,7 +33,7 @@ const ball = (x: number, y = x, z = x) => new SphereGeometry(1, 18, 12).scale(x,
 const rod = (radius: number, height: number) => new CylinderGeometry(radius, radius, height, 12);
 const hoop = (radius: number, tube: number) => new TorusGeometry(radius, tube, 6, 24);
 const block = (width: number, height: number, depth: number, rounding = 0.06) =>
-  new RoundedBoxGeometry(width, height, depth, 2, Math.min(rounding, width / 3, height / 3, depth / 3));
+  roundedBoxGeometry([width, height, depth], rounding, 2);
 const pair = (piece: (side: number) => Piece) => [piece(-1), piece(1)];
 
 const bodyPieces = (): Pieces => [

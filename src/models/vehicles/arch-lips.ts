@@ -45,7 +45,7 @@ function withExtras(source: BufferGeometry, extras: BufferGeometry[], shade: num
 }
 
 /** Adds geometry to a merged mesh. It is made once, for all clones that share the mesh's geometry. */
-export function mergeContactDepth(mesh: Mesh, makeExtras: () => BufferGeometry[], shade = 1): void {
+function mergeContactDepth(mesh: Mesh, makeExtras: () => BufferGeometry[], shade = 1): void {
   const source = mesh.geometry;
   if (source.userData.contactDepthVersion) return;
   mesh.geometry = deepened.get(source) ?? withExtras(source, makeExtras(), shade);

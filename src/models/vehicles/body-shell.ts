@@ -1,22 +1,8 @@
-import {
-  BufferGeometry,
-  CatmullRomCurve3,
-  Float32BufferAttribute,
-  type Material,
-  MathUtils,
-  type Object3D,
-  ShapeUtils,
-  TubeGeometry,
-  Vector2,
-  Vector3,
-} from "three";
-import { toCreasedNormals } from "three/addons/utils/BufferGeometryUtils.js";
+import { type BufferGeometry, type Material, MathUtils, type Object3D } from "three";
 import { sides, type Triple, upTo } from "../../scene/town/pieces";
-import { addGeometry, type Pair } from "../../scene/town/shapes";
-
-/** One cut across a body or a glasshouse, in metres. A profile's rows run from the tail to the nose. */
-export type ProfileRow = readonly [z: number, halfWidth: number, shoulder: number, deck: number, floor: number];
-export type Profile = readonly ProfileRow[];
+import type { Pair } from "../../scene/town/shapes";
+import { loftSections, mirroredRing, type Profile, type ProfileRow, sampleProfile } from "../loft";
+import { bentTube } from "../pieces";
 
 /** The circle cut out over each wheel, at z = ±axle. */
 export interface WheelArch {
@@ -25,40 +11,13 @@ export interface WheelArch {
   radius: number;
 }
 
-/** A ring of points (x, y) at one z, from the -x side over the top. */
-type Section = readonly [z: number, ring: readonly Pair[]];
-
 const shellConfig = {
   archSteps: 16,
   leastFlank: 0.065,
   leastCrown: 0.035,
   fenderDrop: 0.42,
-  crease: MathUtils.degToRad(48),
 } as const; // m
 const trimConfig = { proud: 0.009, arch: 0.015, door: 0.008, belt: 0.012, seam: 0.004 } as const; // m; radii but for the first
-
-/** Limited so that the curve never overshoots a row. */
-function slopeAt(rows: Profile, index: number, column: number): number {
-  const secant = (from: number) => (rows[from + 1][column] - rows[from][column]) / (rows[from + 1][0] - rows[from][0]);
-  const left = secant(Math.max(0, index - 1));
-  const right = secant(Math.min(rows.length - 2, index));
-  if (left * right <= 0) return 0;
-  return Math.sign(left) * Math.min(Math.abs(left + right) / 2, 2 * Math.abs(left), 2 * Math.abs(right));
-}
-
-export function sampleProfile(rows: Profile, z: number): ProfileRow {
-  const next = rows.findIndex((row) => row[0] >= z);
-  if (next <= 0) return rows[next === 0 ? 0 : rows.length - 1];
-  const length = rows[next][0] - rows[next - 1][0];
-  const share = (z - rows[next - 1][0]) / length;
-  const value = (column: number): number => {
-    const [from, to] = [rows[next - 1][column], rows[next][column]];
-    const lean = (1 - share) * slopeAt(rows, next - 1, column) - share * slopeAt(rows, next, column);
-    const curved = MathUtils.lerp(from, to, MathUtils.smoothstep(share, 0, 1)) + length * share * (1 - share) * lean;
-    return MathUtils.clamp(curved, Math.min(from, to), Math.max(from, to));
-  };
-  return [z, value(1), value(2), value(3), value(4)];
-}
 
 /** The shell as it is built at z: its lower edge clears the wheel, and lifts shoulder and deck where it has to. */
 export function shellAt(rows: Profile, arch: WheelArch, z: number) {
@@ -70,34 +29,6 @@ export function shellAt(rows: Profile, arch: WheelArch, z: number) {
   const fender = arch.height + arch.radius - shellConfig.fenderDrop * fromAxle ** 2;
   const shoulder = Math.max(plainShoulder, Math.max(edge, fender) + shellConfig.leastFlank);
   return { halfWidth, floor, edge, shoulder, top: Math.max(deck, shoulder + shellConfig.leastCrown) };
-}
-
-/** Completes the +x half of a ring, given from the bottom up. */
-export function mirroredRing(half: readonly Pair[]): Pair[] {
-  return [...half.map(([x, y]): Pair => [-x, y]), ...half.toReversed()];
-}
-
-/** A closed skin over the sections, smooth but for its sharp edges. */
-export function loftSections(sections: readonly Section[]): BufferGeometry {
-  const count = sections[0][1].length;
-  const last = (sections.length - 1) * count;
-  const skin = upTo(last).flatMap((corner) => {
-    const beside = corner - (corner % count) + ((corner + 1) % count);
-    return [corner, corner + count, beside, beside, corner + count, beside + count];
-  });
-  const cap = ([, ring]: Section) =>
-    ShapeUtils.triangulateShape(
-      ring.map((point) => new Vector2(...point)),
-      [],
-    ).flat();
-  const caps = [...cap(sections[0]).reverse(), ...cap(sections[sections.length - 1]).map((point) => last + point)];
-  const positions = sections.flatMap(([z, ring]) => ring.flatMap(([x, y]) => [x, y, z]));
-  const uvs = sections.flatMap(([z, ring]) => ring.flatMap((_, point) => [point / (count - 1), (z + 3) / 6]));
-  const geometry = new BufferGeometry()
-    .setAttribute("position", new Float32BufferAttribute(positions, 3))
-    .setAttribute("uv", new Float32BufferAttribute(uvs, 2))
-    .setIndex([...skin, ...caps]);
-  return toCreasedNormals(geometry, shellConfig.crease);
 }
 
 /** Points (y, z) over one wheel, from the front to the back. */
@@ -148,9 +79,8 @@ export function loftGlasshouse(rows: Profile): BufferGeometry {
   return loftSections(rows.map((row) => [row[0], mirroredRing(glassOutline(row))]));
 }
 
-export function addTrimTube(group: Object3D, material: Material, points: readonly Triple[], radius: number): void {
-  const curve = new CatmullRomCurve3(points.map((point) => new Vector3(...point)));
-  addGeometry(group, new TubeGeometry(curve, Math.max(4, 2 * points.length), radius, 4), material, [0, 0, 0]);
+function addTrimTube(group: Object3D, material: Material, points: readonly Triple[], radius: number): void {
+  group.add(bentTube(material, radius, points, Math.max(4, 2 * points.length), 4));
 }
 
 /** Arch trims, door outlines, belt creases and the seams of hood and boot. */

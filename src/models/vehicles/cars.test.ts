@@ -4,7 +4,7 @@ import { stubCanvas } from "../../../tests/blank-canvas";
 import { vehicleFootprint, vehicleTable } from "../../core/tables";
 import { isMesh, materialsOf } from "../../scene/kit/meshes";
 import { addBoxPart, addNamedGroup } from "../../scene/kit/parts";
-import { sampleProfile } from "./body-shell";
+import { sampleProfile } from "../loft";
 import { classicVehicleModel } from "./classic-vehicle";
 import { applyVehicleFinish } from "./finish";
 import { roadCarModel } from "./road-car";

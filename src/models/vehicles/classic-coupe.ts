@@ -1,18 +1,7 @@
 import { type Group, type Material, MeshPhysicalMaterial } from "three";
+import { box, cylinder, rod } from "../pieces";
 import { classicMaterials, mountClassicTurret } from "./classic-parts";
-import {
-  assembleCar,
-  box,
-  type CarShape,
-  deckBand,
-  disc,
-  type Fitting,
-  onFlank,
-  pillars,
-  rod,
-  roundLamp,
-  series,
-} from "./coachwork";
+import { assembleCar, type CarShape, deckBand, type Fitting, onFlank, pillars, roundLamp, series } from "./coachwork";
 import { buildRoadWheel } from "./road-wheel";
 
 const { trim, chrome, glass, headlamp, taillamp } = classicMaterials;
@@ -71,7 +60,7 @@ function chevelleFittings(paint: Material): Fitting[] {
     box(trim, [0.09, 0.28, 0.1], [0.5, 0.55, 2.62]),
     box(chrome, [0.56, 0.23, 0.58], [0, 1.23, 1.25]),
     box(trim, [0.48, 0.14, 0.03], [0, 1.25, 1.535]),
-    ...[0, 0.16].map((x) => disc(chrome, 0.06, 0.1, [x, 1.25, 1.56])),
+    ...[0, 0.16].map((x) => cylinder(chrome, 0.06, 0.1, [x, 1.25, 1.56])),
     box(taillamp, [0.47, 0.16, 0.05], [0.72, 0.82, -2.51]),
     box(trim, [2, 0.22, 0.03], [0, 0.82, -2.5]),
     box(chrome, [2.22, 0.13, 0.2], [0, 0.57, -2.5]),

@@ -1,21 +1,16 @@
 import { type Group, MeshPhysicalMaterial, MeshStandardMaterial, TorusGeometry } from "three";
 import { quarterTurn } from "../../scene/town/pieces";
-import { addGeometry } from "../../scene/town/shapes";
-import type { Profile } from "./body-shell";
+import type { Profile } from "../loft";
+import { assemble, box, cylinder, dome, mirrored, type Pieces, pin, rod, solid } from "../pieces";
 import { classicMaterials, mountClassicTurret } from "./classic-parts";
 import {
   assembleCar,
-  box,
   type CarShape,
   deckBand,
-  disc,
-  dome,
   type Fitting,
-  fitOut,
   lofted,
   onDeck,
   onFlank,
-  rod,
   roundLamp,
   series,
 } from "./coachwork";
@@ -53,7 +48,7 @@ const tailFin: Profile = [
   [-3.01, 0.048, 1.62, 1.66, 0.94], [-2.69, 0.06, 1.59, 1.65, 0.99], [-1.72, 0.045, 1.22, 1.29, 1.03], [-0.94, 0.028, 1.1, 1.15, 1.01],
 ];
 
-const cruiserFittings: readonly Fitting[] = [
+const cruiserFittings = (): Fitting[] => [
   lofted(pearl, roofCap),
   rod(chrome, 0.028, [0.96, 1.13, 0.66], [0.8, 1.73, -0.02]),
   rod(chrome, 0.022, [0.89, 1.15, -0.5], [0.88, 1.74, -0.5]),
@@ -86,23 +81,23 @@ const cruiserFittings: readonly Fitting[] = [
   onDeck(box(chrome, [0.04, 0.1, 0.16], [0, 0.05, 2.8], [-0.4, 0, 0])),
   box(chrome, [2.4, 0.15, 0.2], [0, 0.55, -3]),
   box(chrome, [0.2, 0.3, 0.44], [1.1, 0.6, -2.88]),
-  disc(taillamp, 0.07, 0.04, [1.1, 0.62, -3.1]),
+  cylinder(taillamp, 0.07, 0.04, [1.1, 0.62, -3.1]),
   box(trim, [1.7, 0.18, 0.03], [0, 0.8, -2.98]),
   ...series(3, 0.75, 0.85, (y) => box(chrome, [1.66, 0.014, 0.02], [0, y, -2.997])),
   rod(chrome, 0.055, [0.9, 0.38, -2.49], [0.9, 0.39, -3.07]),
 ];
 
-const wheelDressing: readonly Fitting[] = [
-  (wheel) => addGeometry(wheel, new TorusGeometry(0.35, 0.051, 6, 32), whitewall, [0.115, 0, 0], [0, quarterTurn, 0]),
+const wheelDressing = (): Pieces => [
+  solid(whitewall, new TorusGeometry(0.35, 0.051, 6, 32), [0.115, 0, 0], [0, quarterTurn, 0]),
   dome(chrome, [0.06, 0.285, 0.285], [0.15, 0, 0]),
-  disc(jade, 0.08, 0.03, [0.2, 0, 0], quarterTurn),
+  pin(jade, 0.08, 0.03, [0.2, 0, 0]),
 ];
 
 export function buildClassicCruiser(): Group {
   const wheel = buildRoadWheel(cruiserShape.arch.height, { tire: trim, metal: chrome, accent: jade }, "cruiser");
-  fitOut(wheel, cruiserShape, wheelDressing);
+  assemble(wheel, mirrored(wheelDressing()));
   const surfaces = { paint: jade, glass, archTrim: chrome, dark: trim, caliper: armor };
-  const car = assembleCar(cruiserShape, surfaces, cruiserFittings, wheel);
+  const car = assembleCar(cruiserShape, surfaces, cruiserFittings(), wheel);
   mountClassicTurret(car, "caddy", 1.18, 1.19);
   return car;
 }

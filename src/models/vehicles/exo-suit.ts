@@ -1,8 +1,9 @@
-import { CatmullRomCurve3, CylinderGeometry, type Group, TubeGeometry, Vector3 } from "three";
-import { addNamedGroup } from "../../scene/kit/parts";
+import { CylinderGeometry, type Group, type Mesh } from "three";
+import { addNamedGroup, partMaterial } from "../../scene/kit/parts";
 import { sides, type Triple } from "../../scene/town/pieces";
 import { tipForward, tipSideways } from "../../scene/town/shapes";
-import { addPairs, addParts, drum, faceted, molded, type Part, plate } from "./armor-parts";
+import { addPieces, bentTube, mirrored } from "../pieces";
+import { drum, faceted, molded, plate } from "./armor-parts";
 
 export const exoSuitConfig = { hipHeight: 1.5, hipSpread: 0.57, thigh: 0.65, shin: 0.6 } as const; // m
 
@@ -14,7 +15,7 @@ const paint = {
 } as const;
 
 // biome-ignore format: one part a row
-const torsoParts = (): Part[] => [
+const torsoParts = (): Mesh[] => [
   faceted(paint.torso, [[0.5, 0, 0.36], [0.5, 0, -0.36], [0.68, 0.45, 0.56], [0.82, 0.7, 0.3], [0.82, 0.7, -0.53], [0.66, 1.35, 0.5], [0.83, 1.42, 0.25], [0.83, 1.42, -0.53], [0.55, 1.65, 0.2], [0.6, 1.65, -0.42]]),
   faceted(paint.visor, [[0.32, 0.58, 0.5], [0.28, 0.66, 0.7], [0.48, 1.15, 0.5], [0.38, 1.2, 0.74], [0.42, 1.4, 0.4], [0.3, 1.52, 0.52], [0.28, 1.64, 0.18]]),
   plate(paint.frame, [0.07, 0.6, 0.07], [0, 0.93, 0.72], [0.07, 0, 0]),
@@ -28,7 +29,7 @@ const torsoParts = (): Part[] => [
 ];
 
 // biome-ignore format: one part a row
-const torsoPairs = (): Part[] => [
+const torsoPairs = (): Mesh[] => [
   faceted(paint.shoulder, [[0.34, -0.3, 0.45], [0.34, -0.3, -0.45], [0.4, 0.12, 0.55], [0.4, 0.12, -0.55], [0.27, 0.38, 0.36], [0.27, 0.38, -0.4]], [1.2, 1.25, 0]),
   plate(paint.lamp, [0.14, 0.02, 0.7], [1.28, 1.63, -0.02]),
   plate(paint.frame, [0.5, 0.16, 0.08], [1.2, 1.22, 0.5], [0.23, 0, 0]),
@@ -45,7 +46,7 @@ const torsoPairs = (): Part[] => [
 ];
 
 // biome-ignore format: one part a row
-const gunPairs = (): Part[] => [
+const gunPairs = (): Mesh[] => [
   plate(paint.gun, [0.55, 0.5, 1.8], [1.15, 0.4, 0.5]),
   molded(paint.barrel, new CylinderGeometry(0.24, 0.24, 0.16, 16), [1.46, 0.38, 0.1], tipSideways),
   drum(paint.gun, 0.1, 0.2, [1.46, 0.38, 0.1], tipSideways),
@@ -56,31 +57,36 @@ const gunPairs = (): Part[] => [
   ]),
 ];
 
-function hose(side: number): Part {
+function hose(side: number): Mesh {
   // biome-ignore format: from the thigh to the knee
   const path: readonly Triple[] = [[0.28, -0.15, -0.25], [0.38, -0.45, -0.29], [0.23, -0.7, -0.22]];
-  const curve = new CatmullRomCurve3(path.map(([x, y, z]) => new Vector3(side * x, y, z)));
-  return molded(paint.leg, new TubeGeometry(curve, 8, 0.022, 5), [0, 0, 0]);
+  return bentTube(
+    partMaterial(paint.leg),
+    0.022,
+    path.map(([x, y, z]) => [side * x, y, z]),
+    8,
+    5,
+  );
 }
 
 function addLeg(root: Group, side: number): void {
   const { hipHeight, hipSpread, thigh, shin } = exoSuitConfig;
   const leg = addNamedGroup(root, `heavy-leg${side}`, side * hipSpread, hipHeight, 0);
-  addParts(leg, [
+  addPieces(leg, [
     plate(paint.leg, [0.6, 0.65, 0.65], [0, -0.31, 0]),
     plate(paint.thighPlate, [0.48, 0.45, 0.18], [0, -0.24, 0.36]),
     drum(paint.thighPlate, 0.22, 0.66, [0, -0.12, 0], tipSideways),
     hose(side),
+    mirrored(drum(paint.piston, 0.07, 0.6, [0.2, -0.5, -0.33], [0.13, 0, 0])),
   ]);
-  addPairs(leg, [drum(paint.piston, 0.07, 0.6, [0.2, -0.5, -0.33], [0.13, 0, 0])]);
   const knee = addNamedGroup(leg, `heavy-knee${side}`, 0, -thigh, 0);
-  addParts(knee, [
+  addPieces(knee, [
     plate(paint.leg, [0.55, 0.59, 0.62], [0, -0.29, 0]),
     drum(paint.knee, 0.25, 0.14, [0, 0, 0.37], tipForward),
     drum(paint.knee, 0.16, 0.62, [0, 0, 0], tipSideways),
   ]);
   // biome-ignore format: one part a row
-  addParts(addNamedGroup(knee, `heavy-foot${side}`, 0, -shin, 0), [
+  addPieces(addNamedGroup(knee, `heavy-foot${side}`, 0, -shin, 0), [
     faceted(paint.foot, [[0.4, -0.25, -0.4], [0.4, -0.25, 0.85], [0.4, -0.02, -0.38], [0.38, -0.08, 0.82], [0.32, 0.22, -0.3], [0.32, 0.22, 0.35]]),
     plate(paint.toe, [0.82, 0.14, 0.34], [0, -0.02, 0.7], [0.55, 0, 0]),
     drum(paint.toe, 0.15, 0.08, [0.37 * side, 0.04, 0.05], tipSideways),
@@ -90,10 +96,9 @@ function addLeg(root: Group, side: number): void {
 export function buildExoSuit(root: Group): void {
   const { hipHeight } = exoSuitConfig;
   // The pelvis stays with the legs when the torso turns.
-  addParts(root, [plate(paint.joint, [0.7, 0.5, 0.7], [0, hipHeight - 0.15, 0])]);
+  addPieces(root, [plate(paint.joint, [0.7, 0.5, 0.7], [0, hipHeight - 0.15, 0])]);
   const torso = addNamedGroup(root, "heavy-turret", 0, hipHeight, 0);
-  addParts(torso, torsoParts());
-  addPairs(torso, torsoPairs());
-  addPairs(addNamedGroup(torso, "heavy-barrel", 0, 0, 0), gunPairs());
+  addPieces(torso, torsoParts(), mirrored(torsoPairs()));
+  addPieces(addNamedGroup(torso, "heavy-barrel", 0, 0, 0), mirrored(gunPairs()));
   for (const side of sides) addLeg(root, side);
 }

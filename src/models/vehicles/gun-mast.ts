@@ -1,12 +1,12 @@
 import { type Material, MathUtils, type Object3D } from "three";
 import { angleDifference } from "../../core/run-state";
-import { addClassicRod } from "./classic-parts";
+import { rod } from "../pieces";
 
 const mastConfig = { radius: 0.13, length: 0.56, lift: 0.45, risesFrom: 1.3, upAt: 2.2 } as const; // m; rad from straight ahead
 
 /** Stands a hood gun on a mast that lies hidden in the body. Call it before the turret is merged. */
 export function addGunMast(turret: Object3D, material: Material): void {
-  addClassicRod(turret, material, [0, -mastConfig.length, 0], [0, 0, 0], mastConfig.radius);
+  turret.add(rod(material, mastConfig.radius, [0, -mastConfig.length, 0], [0, 0, 0]));
   turret.userData.mastFoot = turret.position.y;
 }
 

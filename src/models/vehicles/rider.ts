@@ -4,8 +4,9 @@ import { addNamedGroup } from "../../scene/kit/parts";
 import { silhouette, wholeShape } from "../../scene/silhouette";
 import { sides } from "../../scene/town/pieces";
 import { mergeMeshesByMaterial } from "../merging";
+import { addPieces } from "../pieces";
 import { solveLimb } from "../reach";
-import { addParts, plate } from "./armor-parts";
+import { plate } from "./armor-parts";
 
 export const riderName = "Rovan-motorcycle-rider";
 /** On the +x side, in the motorcycle's space with the bars straight. */
@@ -59,8 +60,8 @@ function addArm(rider: Group, side: number, index: number): void {
   const { upper, lower } = riderConfig.arm;
   const upperArm = addNamedGroup(rider, "upper-arm", 0, 0, 0);
   const forearm = addNamedGroup(upperArm, `rider-grip-chain-${index}`, 0, -upper, 0);
-  addParts(upperArm, [plate(limbColors.sleeve, [0.18, upper + 0.1, 0.19], [0, -upper / 2, 0])]);
-  addParts(forearm, [
+  addPieces(upperArm, [plate(limbColors.sleeve, [0.18, upper + 0.1, 0.19], [0, -upper / 2, 0])]);
+  addPieces(forearm, [
     plate(limbColors.sleeve, [0.16, lower, 0.17], [0, 0.04 - lower / 2, 0]),
     plate(limbColors.glove, [0.17, 0.16, 0.18], [0, -lower, 0]),
   ]);
@@ -71,12 +72,12 @@ function addLeg(body: Group, side: number): void {
   const { leg, seat } = riderConfig;
   const thigh = addNamedGroup(body, "thigh", 0, 0, 0);
   const calf = addNamedGroup(thigh, "calf", 0, -leg.upper, 0);
-  addParts(thigh, [plate(limbColors.trouser, [0.23, leg.upper + 0.14, 0.25], [0, -leg.upper / 2, 0])]);
-  addParts(calf, [plate(limbColors.trouser, [0.19, leg.lower, 0.21], [0, -leg.lower / 2, 0])]);
+  addPieces(thigh, [plate(limbColors.trouser, [0.23, leg.upper + 0.14, 0.25], [0, -leg.upper / 2, 0])]);
+  addPieces(calf, [plate(limbColors.trouser, [0.19, leg.lower, 0.21], [0, -leg.lower / 2, 0])]);
   onSide(thigh.position, side, leg.hip);
   const ankle = onSide(target, side, leg.ankle).sub(seat);
   solveLimb(thigh, calf, ankle, onSide(hint, side, leg.hint), leg.upper, leg.lower);
-  addParts(body, [plate(limbColors.boot, [0.21, 0.19, 0.4], [ankle.x, ankle.y + 0.02, ankle.z + 0.06])]);
+  addPieces(body, [plate(limbColors.boot, [0.21, 0.19, 0.4], [ankle.x, ankle.y + 0.02, ankle.z + 0.06])]);
 }
 
 /** The hero in the saddle, with the silhouette that shows him behind cover. Hidden until somebody rides. */

@@ -1,28 +1,15 @@
-import { CylinderGeometry, ExtrudeGeometry, type Group, type Material, Shape, Vector2 } from "three";
-import { isPonyCar, vehicleTable } from "../../core/tables";
+import { CylinderGeometry, ExtrudeGeometry, type Group, type Material } from "three";
+import { isPonyCar } from "../../core/tables";
 import { addNamedGroup } from "../../scene/kit/parts";
-import { quarterTurn, type Triple } from "../../scene/town/pieces";
-import { addGeometry, tipForward } from "../../scene/town/shapes";
-import { sharedClone } from "../merging";
-import { mirroredRing } from "./body-shell";
-import {
-  assembleCar,
-  box,
-  type CarShape,
-  deckBand,
-  disc,
-  type Fitting,
-  fitOut,
-  hoop,
-  onDeck,
-  onFlank,
-  pillars,
-  rod,
-  series,
-} from "./coachwork";
+import type { Triple } from "../../scene/town/pieces";
+import { tipForward } from "../../scene/town/shapes";
+import { mirroredRing } from "../loft";
+import { assemble, box, cylinder, mirrored, outlineShape, pin, ring, rod, solid } from "../pieces";
+import { assembleCar, type CarShape, deckBand, type Fitting, onDeck, onFlank, pillars, series } from "./coachwork";
 import { addGunMast } from "./gun-mast";
 import { type RoadCarKind, type RoadCarMaterials, roadCarMaterials } from "./road-car-materials";
 import { buildRoadWheel, type WheelStyle } from "./road-wheel";
+import { vehicleCache } from "./vehicle-cache";
 
 // biome-ignore format: z, half width, shoulder, deck, floor
 const ponyShape: CarShape = {
@@ -78,12 +65,15 @@ const roadCars: Record<RoadCarKind, RoadCar> = {
 const ponyTurret = { at: [0, 1.21, 1.16], breech: 0.1, muzzle: 0.085 } as const; // m
 const r8Turret = { at: [0, 1.14, 1.32], breech: 0.07, muzzle: 0.055 } as const;
 
-const builtCars = new Map<RoadCarKind, Group>();
-
 /** A six-sided opening with its bars. */
 function grille({ dark, alloy }: RoadCarMaterials, [, y, z]: Triple): Fitting[] {
-  // biome-ignore format: one half of the outline
-  const outline = new Shape(mirroredRing([[0.56, -0.17], [0.7, 0.04], [0.6, 0.17]]).map((point) => new Vector2(...point)));
+  const outline = outlineShape(
+    mirroredRing([
+      [0.56, -0.17],
+      [0.7, 0.04],
+      [0.6, 0.17],
+    ]),
+  );
   const opening = new ExtrudeGeometry(outline, {
     depth: 0.055,
     bevelSize: 0.015,
@@ -91,7 +81,7 @@ function grille({ dark, alloy }: RoadCarMaterials, [, y, z]: Triple): Fitting[] 
     bevelSegments: 1,
   });
   return [
-    (parent) => addGeometry(parent, opening, dark, [0, y, z - 0.02]),
+    solid(dark, opening, [0, y, z - 0.02]),
     ...series(5, -0.12, 0.12, (up) => box(alloy, [1.14, 0.012, 0.02], [0, y + up, z + 0.05])),
     ...series(7, 0, 0.54, (x) => box(dark, [0.016, 0.3, 0.02], [x, y, z + 0.058])),
   ];
@@ -107,9 +97,9 @@ function frontIntake({ dark, alloy }: RoadCarMaterials, z: number): Fitting[] {
 function plateAndPipes({ dark, alloy }: RoadCarMaterials, tail: number): Fitting[] {
   return [
     box(dark, [0.56, 0.17, 0.03], [0, 0.63, tail]),
-    disc(alloy, 0.014, 0.02, [0.21, 0.63, tail - 0.016]),
-    disc(alloy, 0.09, 0.23, [0.83, 0.43, tail - 0.02]),
-    disc(dark, 0.07, 0.23, [0.83, 0.43, tail - 0.025]),
+    cylinder(alloy, 0.014, 0.02, [0.21, 0.63, tail - 0.016]),
+    cylinder(alloy, 0.09, 0.23, [0.83, 0.43, tail - 0.02]),
+    cylinder(dark, 0.07, 0.23, [0.83, 0.43, tail - 0.025]),
   ];
 }
 
@@ -119,7 +109,7 @@ function doorFittings({ dark, alloy }: RoadCarMaterials, mirror: Material, handl
     rod(dark, 0.025, [1.1, 1.15, 0.62], [0.98, 1.03, 0.68]),
     box(alloy, [0.2, 0.075, 0.018], [1.13, 1.18, 0.5]),
     onFlank(box(alloy, [0.035, 0.045, 0.21], [0.01, handle, -0.25])),
-    onFlank(disc(alloy, 0.065, 0.02, [0, handle - 0.06, -2.08], quarterTurn)),
+    onFlank(pin(alloy, 0.065, 0.02, [0, handle - 0.06, -2.08])),
   ];
 }
 
@@ -175,8 +165,8 @@ function bullittFittings(materials: RoadCarMaterials): Fitting[] {
   const { dark, alloy, headlight } = materials;
   return [
     ...ponyFittings(materials),
-    disc(headlight, 0.12, 0.06, [0.47, 0.76, 2.51]),
-    hoop(alloy, 0.125, 0.018, [0.47, 0.76, 2.535]),
+    cylinder(headlight, 0.12, 0.06, [0.47, 0.76, 2.51]),
+    ring(alloy, 0.125, 0.018, [0.47, 0.76, 2.535]),
     box(dark, [0.43, 0.22, 0.14], [0.8, 0.87, 2.42]),
     box(headlight, [0.39, 0.18, 0.045], [0.8, 0.87, 2.485]),
     box(dark, [0.28, 0.095, 0.02], [0.8, 0.87, 2.505]),
@@ -221,21 +211,16 @@ function buildRoadCar(kind: RoadCarKind): Group {
   const { at, breech, muzzle } = isPonyCar(kind) ? ponyTurret : r8Turret;
   const mount = addNamedGroup(car, "vehicle-turret", at[0], at[1], at[2]);
   addGunMast(mount, alloy);
-  fitOut(mount, shape, [
-    box(dark, [0.78, 0.13, 0.55], [0, 0, 0]),
-    box(alloy, [0.22, 0.17, 0.7], [0.28, 0.11, 0.21]),
-    (turret) =>
-      addGeometry(turret, new CylinderGeometry(muzzle, breech, 0.62, 12), dark, [0.28, 0.11, 0.73], tipForward),
-    box(energy, [0.13, 0.12, 0.045], [0.28, 0.11, 1.05]),
-  ]);
-  car.name = vehicleTable[kind].name;
-  car.userData.vehicleKind = kind;
+  assemble(
+    mount,
+    mirrored([
+      box(dark, [0.78, 0.13, 0.55], [0, 0, 0]),
+      box(alloy, [0.22, 0.17, 0.7], [0.28, 0.11, 0.21]),
+      solid(dark, new CylinderGeometry(muzzle, breech, 0.62, 12), [0.28, 0.11, 0.73], tipForward),
+      box(energy, [0.13, 0.12, 0.045], [0.28, 0.11, 1.05]),
+    ]),
+  );
   return car;
 }
 
-/** A clone of the kind's cached model, not yet finished. */
-export function roadCarModel(kind: RoadCarKind): Group {
-  const car = builtCars.get(kind) ?? buildRoadCar(kind);
-  builtCars.set(kind, car);
-  return sharedClone(car);
-}
+export const roadCarModel = vehicleCache(buildRoadCar);

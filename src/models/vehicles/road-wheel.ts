@@ -15,10 +15,11 @@ import {
 } from "three";
 import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
 import type { Pair } from "../../scene/town/shapes";
-import { mergeMeshesByMaterial, sharedMesh } from "../merging";
+import { mergeMeshesByMaterial } from "../merging";
+import { solid } from "../pieces";
 import { applyTyreTread } from "./surface-patches";
 
-export interface WheelMaterials {
+interface WheelMaterials {
   tire: Material;
   metal: Material;
   accent: Material;
@@ -57,7 +58,7 @@ function unfinishedCopy(material: Material, use: string): Material {
 }
 
 function addWheelPart(wheel: Group, geometry: BufferGeometry, material: Material, shade = 1): void {
-  wheel.add(sharedMesh(material.vertexColors ? shaded(geometry, shade) : geometry, material));
+  wheel.add(solid(material, material.vertexColors ? shaded(geometry, shade) : geometry));
 }
 
 /** Rim, spokes and hub, as seen from one side. */
@@ -123,7 +124,7 @@ export function buildRoadWheel(radius: number, materials: WheelMaterials, style:
 
 /** It stands beside the wheel in the steering group, so it steers and doesn't spin. */
 export function buildBrakeCaliper(radius: number, material: Material): Mesh {
-  const caliper = sharedMesh(new BoxGeometry(0.44 * radius, 0.34 * radius, 0.23 * radius), material);
+  const caliper = solid(material, new BoxGeometry(0.44 * radius, 0.34 * radius, 0.23 * radius));
   caliper.name = "brake-caliper";
   caliper.position.set(0, 0.32 * radius, -0.42 * radius);
   return caliper;

@@ -1,8 +1,9 @@
-import { CylinderGeometry, type Group, TorusGeometry } from "three";
+import { CylinderGeometry, type Group, type Mesh, TorusGeometry } from "three";
 import { addNamedGroup } from "../../scene/kit/parts";
 import { place, sides, upTo } from "../../scene/town/pieces";
 import { tipForward, tipSideways } from "../../scene/town/shapes";
-import { addPairs, addParts, drum, faceted, molded, type Part, plate } from "./armor-parts";
+import { addPieces, mirrored } from "../pieces";
+import { drum, faceted, molded, plate } from "./armor-parts";
 import { buildTrackBelt } from "./track-belt";
 
 // biome-ignore format: by where they are
@@ -12,11 +13,11 @@ const paint = {
 } as const;
 const beltCentre = { x: 1.5, y: 0.49 } as const; // m
 
-function roundPart(color: number, radii: readonly [number, number], length: number, z: number): Part {
+function roundPart(color: number, radii: readonly [number, number], length: number, z: number): Mesh {
   return molded(color, new CylinderGeometry(...radii, length, 16), [0, 1.65, z], tipForward);
 }
 
-function roadWheel(radius: number, z: number): Part[] {
+function roadWheel(radius: number, z: number): Mesh[] {
   const { y } = beltCentre;
   return [
     molded(paint.wheel, new CylinderGeometry(radius, radius, 0.56, 18), [1.55, y, z], tipSideways),
@@ -26,7 +27,7 @@ function roadWheel(radius: number, z: number): Part[] {
 }
 
 // biome-ignore format: one part a row
-const hullParts = (): Part[] => [
+const hullParts = (): Mesh[] => [
   faceted(paint.hull, [[1.15, 0.3, 1.6], [1.15, 0.3, -1.8], [1.4, 0.95, 2.15], [1.4, 0.95, -2.15], [1.4, 1.2, 1.35], [1.3, 1.3, 1.15], [1.4, 1.2, -2.15], [1.3, 1.3, -2.05]]),
   plate(paint.glacis, [1.6, 0.1, 0.9], [0, 1.13, 1.66], [0.337, 0, 0]),
   plate(paint.track, [0.7, 0.1, 0.14], [0, 1.33, 1.13]),
@@ -36,7 +37,7 @@ const hullParts = (): Part[] => [
 ];
 
 // biome-ignore format: one part a row
-const hullPairs = (): Part[] => [
+const hullPairs = (): Mesh[] => [
   plate(paint.track, [0.5, 0.76, 3.6], [1.48, beltCentre.y, 0]),
   ...[-0.84, 0, 0.84].flatMap((z) => roadWheel(0.38, z)),
   ...[-1.68, 1.68].flatMap((z) => roadWheel(0.36, z)),
@@ -51,7 +52,7 @@ const hullPairs = (): Part[] => [
 ];
 
 // biome-ignore format: one part a row
-const turretParts = (): Part[] => [
+const turretParts = (): Mesh[] => [
   molded(paint.launcher, new CylinderGeometry(0.88, 0.88, 0.2, 20), [0, 1.35, 0]),
   faceted(paint.turret, [[0.42, 1.42, 0.95], [0.85, 1.42, 0.4], [0.8, 1.48, -1.1], [0.48, 1.62, 1.08], [1.02, 1.62, 0.42], [0.95, 1.62, -1.33], [0.4, 1.92, 0.72], [0.8, 1.94, 0.3], [0.78, 1.94, -1.25]]),
   faceted(paint.roof, [[0.36, 1.92, 0.64], [0.74, 1.92, 0.26], [0.72, 1.92, -1.18], [0.33, 1.98, 0.58], [0.69, 1.98, 0.23], [0.67, 1.98, -1.13]]),
@@ -65,12 +66,12 @@ const turretParts = (): Part[] => [
 ];
 
 // biome-ignore format: one part a row
-const turretPairs = (): Part[] => [
+const turretPairs = (): Mesh[] => [
   ...upTo(3).map((tube) => drum(paint.launcher, 0.1, 0.36, [0.98, 1.8, -0.2 + 0.23 * tube], [0, 0, -0.62])),
   plate(paint.cupola, [0.16, 0.24, 0.66], [0.94, 1.74, -0.82], [0, 0, 0.45]),
 ];
 
-const barrelParts = (): Part[] => [
+const barrelParts = (): Mesh[] => [
   roundPart(paint.gun, [0.14, 0.18], 3.1, 2),
   roundPart(paint.brake, [0.2, 0.21], 0.5, 2.3),
   plate(paint.brake, [0.45, 0.4, 0.4], [0, 1.65, 3.6]),
@@ -79,11 +80,9 @@ const barrelParts = (): Part[] => [
 ];
 
 export function buildTank(root: Group): void {
-  addParts(root, hullParts());
-  addPairs(root, hullPairs());
+  addPieces(root, hullParts(), mirrored(hullPairs()));
   const turret = addNamedGroup(root, "heavy-turret", 0, 0, 0);
-  addParts(turret, turretParts());
-  addPairs(turret, turretPairs());
-  addParts(addNamedGroup(turret, "heavy-barrel", 0, 0, 0), barrelParts());
+  addPieces(turret, turretParts(), mirrored(turretPairs()));
+  addPieces(addNamedGroup(turret, "heavy-barrel", 0, 0, 0), barrelParts());
   for (const side of sides) place(root, buildTrackBelt(side), [side * beltCentre.x, beltCentre.y, 0]);
 }

@@ -1,5 +1,5 @@
 import { Group } from "three";
-import { isClassicGarageVehicle, isGarageVehicle, type VehicleKind, vehicleTable } from "../../core/tables";
+import { isClassicGarageVehicle, isGarageVehicle, type VehicleKind } from "../../core/tables";
 import { sharedClone, staticBatch } from "../merging";
 import { classicVehicleModel } from "./classic-vehicle";
 import { buildExoSuit } from "./exo-suit";
@@ -8,27 +8,21 @@ import { roadCarModel } from "./road-car";
 import { streetCarModel } from "./street-car";
 import { buildTank } from "./tank";
 import { buildUtilityCar } from "./utility-car";
+import { vehicleCache } from "./vehicle-cache";
 
 const partBuilders = { tank: buildTank, mech: buildExoSuit, car: buildUtilityCar } as const;
 
-const vehicleModelCache = new Map<VehicleKind, Group>();
-
-function partModel(kind: keyof typeof partBuilders): Group {
-  const cached = vehicleModelCache.get(kind);
-  if (cached) return cached;
+const partModel = vehicleCache((kind: keyof typeof partBuilders) => {
   const parts = new Group();
   partBuilders[kind](parts);
-  const model = staticBatch(parts);
-  model.name = vehicleTable[kind].name;
-  model.userData.vehicleKind = kind;
-  vehicleModelCache.set(kind, model);
-  return model;
-}
+  return staticBatch(parts);
+});
 
 function unfinishedClone(kind: VehicleKind): Group {
   if (isClassicGarageVehicle(kind)) return classicVehicleModel(kind);
   if (isGarageVehicle(kind)) return roadCarModel(kind);
-  return sharedClone((kind === "car" && streetCarModel()) || partModel(kind));
+  const loaded = kind === "car" && streetCarModel();
+  return loaded ? sharedClone(loaded) : partModel(kind);
 }
 
 /** A model with nodes of its own. Geometry and materials belong to the kind: take it off, never free it. */

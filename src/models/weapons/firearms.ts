@@ -1,6 +1,6 @@
 import { Group } from "three";
 import { upTo } from "../../scene/town/pieces";
-import { mergeMeshesByMaterial } from "../merging";
+import { assemble, cylinder, type Pieces, pin, ring } from "../pieces";
 import { gunFrame } from "./gun-frame";
 import {
   brassMaterial as brass,
@@ -9,21 +9,7 @@ import {
   gunMetalMaterial as metal,
   brightSteelMaterial as steel,
 } from "./materials";
-import {
-  addMuzzleBore,
-  aimed,
-  bothSides,
-  box,
-  cone,
-  meshesIn,
-  type Pieces,
-  pin,
-  profile,
-  ring,
-  rod,
-  row,
-  type WeaponDesign,
-} from "./pieces";
+import { addMuzzleBore, aimed, block, bothSides, cone, profile, row, type WeaponDesign } from "./weapon-pieces";
 
 // biome-ignore format: side views
 const outlines = {
@@ -34,41 +20,40 @@ const outlines = {
 } as const;
 
 function movingPart(name: string, pieces: Pieces): Group {
-  const part = new Group().add(...meshesIn(pieces));
+  const part = assemble(new Group(), pieces);
   part.name = name;
-  mergeMeshesByMaterial(part);
   return part;
 }
 
 function bolt(): Group {
   return movingPart("reciprocating-bolt", [
-    box(steel, [0.022, 0.045, 0.14], [0.153, 0.035, 0.4]),
-    box(steel, [0.065, 0.026, 0.032], [0.188, 0.035, 0.43]),
+    block(steel, [0.022, 0.045, 0.14], [0.153, 0.035, 0.4]),
+    block(steel, [0.065, 0.026, 0.032], [0.188, 0.035, 0.43]),
   ]);
 }
 
 /** From the ejection port to the muzzle. */
 function barrelGroup(radius: number, boreRadius: number): Pieces {
   return [
-    box(grip, [0.04, 0.075, 0.3], [0.135, 0.035, 0.35]),
-    rod(metal, radius, 0.64, [0, 0.01, 0.98]),
-    rod(steel, Math.max(radius, boreRadius) + 0.01, 0.04, [0, 0.01, 1.315]),
+    block(grip, [0.04, 0.075, 0.3], [0.135, 0.035, 0.35]),
+    cylinder(metal, radius, 0.64, [0, 0.01, 0.98]),
+    cylinder(steel, Math.max(radius, boreRadius) + 0.01, 0.04, [0, 0.01, 1.315]),
     addMuzzleBore(0, 0.01, 1.43, boreRadius, 0.2),
-    box(metal, [0.07, 0.13, 0.08], [0, 0.09, 1.16]),
+    block(metal, [0.07, 0.13, 0.08], [0, 0.09, 1.16]),
   ];
 }
 
 function handguardRibs(width: number, height: number, y: number): Pieces {
-  return row(7, 0.69, 0.05, (z) => box(grip, [width, height, 0.016], [0, y, z]));
+  return row(7, 0.69, 0.05, (z) => block(grip, [width, height, 0.016], [0, y, z]));
 }
 
 function railAndSights(y: number): Pieces {
   return [
-    box(metal, [0.09, 0.04, 0.54], [0, y, 0.31]),
-    row(5, 0.19, 0.08, (z) => box(steel, [0.11, 0.02, 0.035], [0, y + 0.025, z])),
-    box(metal, [0.06, 0.05, 0.04], [0, y + 0.03, 0.08]),
+    block(metal, [0.09, 0.04, 0.54], [0, y, 0.31]),
+    row(5, 0.19, 0.08, (z) => block(steel, [0.11, 0.02, 0.035], [0, y + 0.025, z])),
+    block(metal, [0.06, 0.05, 0.04], [0, y + 0.03, 0.08]),
     ring(metal, 0.04, 0.012, [0, y + 0.09, 0.08]),
-    box(metal, [0.022, y - 0.04, 0.03], [0, y / 2 + 0.11, 1.16]),
+    block(metal, [0.022, y - 0.04, 0.03], [0, y / 2 + 0.11, 1.16]),
   ];
 }
 
@@ -80,10 +65,10 @@ export function rifle(): WeaponDesign {
       gunFrame(0.25),
       barrelGroup(0.064, 0.07),
       railAndSights(0.155),
-      box(drab, [0.25, 0.23, 0.38], [0, 0, 0.84]),
-      row(4, 0.72, 0.08, (z) => box(grip, [0.256, 0.035, 0.055], [0, 0.055, z])),
+      block(drab, [0.25, 0.23, 0.38], [0, 0, 0.84]),
+      row(4, 0.72, 0.08, (z) => block(grip, [0.256, 0.035, 0.055], [0, 0.055, z])),
       handguardRibs(0.265, 0.11, -0.07),
-      rod(steel, 0.02, 0.14, [0, 0.095, 1.08]),
+      cylinder(steel, 0.02, 0.14, [0, 0.095, 1.08]),
     ],
   };
 }
@@ -95,9 +80,9 @@ function cartridgeBelt(): Pieces {
     const x = -0.18 - 0.23 * Math.sin(bend);
     const y = -0.12 + 0.24 * Math.cos(bend);
     return [
-      rod(brass, 0.027, 0.2, [x, y, 0.36]),
+      cylinder(brass, 0.027, 0.2, [x, y, 0.36]),
       cone(steel, 0.024, 0.08, [x, y, 0.5], 8),
-      box(metal, [0.07, 0.06, 0.035], [x, y, 0.34]).rotateZ(bend),
+      block(metal, [0.07, 0.06, 0.035], [x, y, 0.34]).rotateZ(bend),
     ];
   });
 }
@@ -110,16 +95,16 @@ export function machinegun(): WeaponDesign {
       gunFrame(0.3),
       barrelGroup(0.09, 0.08),
       railAndSights(0.2),
-      box(drab, [0.33, 0.06, 0.46], [0, 0.16, 0.33]),
-      box(brass, [0.3, 0.3, 0.3], [0, -0.28, 0.54]),
-      box(drab, [0.26, 0.26, 0.36], [-0.29, -0.27, 0.39]),
-      box(metal, [0.28, 0.035, 0.38], [-0.29, -0.17, 0.39]),
+      block(drab, [0.33, 0.06, 0.46], [0, 0.16, 0.33]),
+      block(brass, [0.3, 0.3, 0.3], [0, -0.28, 0.54]),
+      block(drab, [0.26, 0.26, 0.36], [-0.29, -0.27, 0.39]),
+      block(metal, [0.28, 0.035, 0.38], [-0.29, -0.17, 0.39]),
       cartridgeBelt(),
-      rod(steel, 0.105, 0.36, [0, 0.01, 0.93]),
-      row(7, 0.78, 0.05, (z) => rod(grip, 0.118, 0.02, [0, 0.01, z])),
+      cylinder(steel, 0.105, 0.36, [0, 0.01, 0.93]),
+      row(7, 0.78, 0.05, (z) => cylinder(grip, 0.118, 0.02, [0, 0.01, z])),
       bothSides((side) => [
-        aimed(rod(metal, 0.022, 0.5, [0.16 * side, -0.25, 1.25]), [0.25 * side, -0.42, 0.1]),
-        box(steel, [0.08, 0.025, 0.09], [0.285 * side, -0.465, 1.3]),
+        aimed(cylinder(metal, 0.022, 0.5, [0.16 * side, -0.25, 1.25]), [0.25 * side, -0.42, 0.1]),
+        block(steel, [0.08, 0.025, 0.09], [0.285 * side, -0.465, 1.3]),
       ]),
     ],
   };
@@ -132,14 +117,14 @@ export function shotgun(): WeaponDesign {
       profile(metal, 0.25, outlines.shotgun),
       gunFrame(0.25, "full"),
       barrelGroup(0.064, 0.09),
-      rod(metal, 0.075, 0.16, [0, 0.01, 0.64]),
-      box(steel, [0.035, 0.02, 1.2], [0, 0.125, 0.66]).rotateX(0.025),
-      rod(steel, 0.05, 0.72, [0, -0.115, 0.94]),
-      rod(brass, 0.058, 0.05, [0, -0.115, 1.3]),
-      box(drab, [0.24, 0.2, 0.42], [0, -0.09, 0.84]),
+      cylinder(metal, 0.075, 0.16, [0, 0.01, 0.64]),
+      block(steel, [0.035, 0.02, 1.2], [0, 0.125, 0.66]).rotateX(0.025),
+      cylinder(steel, 0.05, 0.72, [0, -0.115, 0.94]),
+      cylinder(brass, 0.058, 0.05, [0, -0.115, 1.3]),
+      block(drab, [0.24, 0.2, 0.42], [0, -0.09, 0.84]),
       handguardRibs(0.25, 0.21, -0.09),
-      row(4, 0.14, 0.09, (z) => aimed(rod(brass, 0.036, 0.23, [-0.18, 0.03, z]), [0, 1, 0])),
-      box(grip, [0.095, 0.06, 0.39], [-0.175, 0.01, 0.275]),
+      row(4, 0.14, 0.09, (z) => aimed(cylinder(brass, 0.036, 0.23, [-0.18, 0.03, z]), [0, 1, 0])),
+      block(grip, [0.095, 0.06, 0.39], [-0.175, 0.01, 0.275]),
       pin(brass, 0.018, 0.03, [0, 0.165, 1.16]),
     ],
   };

@@ -1,5 +1,6 @@
 import { type Material, SphereGeometry } from "three";
 import { transitionerGearNames } from "../../core/tables";
+import { bentTube, cylinder, type Pieces, pin, ring, solid } from "../pieces";
 import { gunFrame } from "./gun-frame";
 import {
   brassMaterial as brass,
@@ -9,37 +10,23 @@ import {
   gunMetalMaterial as metal,
   brightSteelMaterial as steel,
 } from "./materials";
-import {
-  aimed,
-  bentTube,
-  bothSides,
-  box,
-  cone,
-  type Pieces,
-  pin,
-  profile,
-  ring,
-  rod,
-  row,
-  solid,
-  type WeaponDesign,
-} from "./pieces";
+import { aimed, block, bothSides, cone, profile, row, type WeaponDesign } from "./weapon-pieces";
 
 const cellRow = { from: 0.04, step: 0.16 } as const; // z of the transitioner's cells
 
 function boxReceiver(material: Material = metal, width = 0.26): Pieces {
-  return [box(material, [width, 0.28, 0.78], [0, 0, 0.38]), gunFrame(width)];
+  return [block(material, [width, 0.28, 0.78], [0, 0, 0.38]), gunFrame(width)];
 }
 
 /** The fins, coils and core that both energy guns carry. */
 function energyWorks(width: number, coilRadius: number, core: { y: number; z: number }): Pieces {
   return [
     bothSides((side) => [
-      box(drab, [0.03, 0.13, 0.62], [(width / 2) * side, 0.07, 0.38]),
-      row(6, 0.58, 0.04, (z) => box(metal, [0.08, 0.24, 0.016], [(width / 2 + 0.02) * side, 0, z])),
+      block(drab, [0.03, 0.13, 0.62], [(width / 2) * side, 0.07, 0.38]),
+      row(6, 0.58, 0.04, (z) => block(metal, [0.08, 0.24, 0.016], [(width / 2 + 0.02) * side, 0, z])),
     ]),
-    box(metal, [0.17, 0.12, 0.2], [0, core.y, core.z]),
-    aimed(rod(glow, 0.055, 0.04, [0, core.y + 0.07, core.z]), [0, 1, 0]),
+    block(metal, [0.17, 0.12, 0.2], [0, core.y, core.z]),
+    aimed(cylinder(glow, 0.055, 0.04, [0, core.y + 0.07, core.z]), [0, 1, 0]),
     [0.83, 1.04, 1.24].map((z) => ring(steel, coilRadius, 0.026, [0, 0, z])),
   ];
 }
@@ -49,25 +36,25 @@ export function plasma(): WeaponDesign {
     fixed: [
       boxReceiver(),
       energyWorks(0.26, 0.118, { y: 0.23, z: 0.22 }),
-      rod(steel, 0.11, 0.85, [0, 0, 1.05]),
-      [0.935, 1.14].map((z) => rod(glow, 0.116, 0.06, [0, 0, z])),
+      cylinder(steel, 0.11, 0.85, [0, 0, 1.05]),
+      [0.935, 1.14].map((z) => cylinder(glow, 0.116, 0.06, [0, 0, z])),
       bothSides((side) => [
-        row(4, 0.13, 0.115, (z) => box(glow, [0.08, 0.13, 0.07], [0.19 * side, 0.06, z])),
-        box(metal, [0.11, 0.03, 0.48], [0.185 * side, -0.01, 0.3]),
+        row(4, 0.13, 0.115, (z) => block(glow, [0.08, 0.13, 0.07], [0.19 * side, 0.06, z])),
+        block(metal, [0.11, 0.03, 0.48], [0.185 * side, -0.01, 0.3]),
       ]),
       // biome-ignore format: an outline
       profile(metal, 0.13, [[0.02, 0.12], [0.08, 0.2], [0.7, 0.2], [0.92, 0.14], [0.92, 0.12]]),
-      rod(glow, 0.16, 0.12, [0, 0, 1.5]),
+      cylinder(glow, 0.16, 0.12, [0, 0, 1.5]),
       [1.43, 1.56].map((z) => ring(metal, 0.155, 0.026, [0, 0, z])),
-      rod(grip, 0.07, 0.02, [0, 0, 1.56]),
-      box(steel, [0.18, 0.12, 0.62], [0, -0.17, 0.8]),
+      cylinder(grip, 0.07, 0.02, [0, 0, 1.56]),
+      block(steel, [0.18, 0.12, 0.62], [0, -0.17, 0.8]),
     ],
   };
 }
 
 export function transitioner(): WeaponDesign {
   const cells = transitionerGearNames.map((_, gear) => {
-    const cell = box(glow, [0.34, 0.1, 0.1], [0, 0.26, cellRow.from + gear * cellRow.step]);
+    const cell = block(glow, [0.34, 0.1, 0.1], [0, 0.26, cellRow.from + gear * cellRow.step]);
     cell.name = `charge-${gear}`;
     return cell;
   });
@@ -76,14 +63,14 @@ export function transitioner(): WeaponDesign {
     fixed: [
       boxReceiver(drab, 0.43),
       energyWorks(0.43, 0.135, { y: 0.17, z: 0.88 }),
-      row(cells.length, cellRow.from, cellRow.step, (z) => box(metal, [0.39, 0.1, 0.13], [0, 0.18, z])),
+      row(cells.length, cellRow.from, cellRow.step, (z) => block(metal, [0.39, 0.1, 0.13], [0, 0.18, z])),
       bothSides((side) => [
-        rod(steel, 0.09, 0.7, [0.15 * side, 0, 0.94]),
-        box(grip, [0.07, 0.15, 0.4], [0.245 * side, 0, 1.02]),
-        box(glow, [0.02, 0.035, 0.3], [0.28 * side, 0, 1.02]),
+        cylinder(steel, 0.09, 0.7, [0.15 * side, 0, 0.94]),
+        block(grip, [0.07, 0.15, 0.4], [0.245 * side, 0, 1.02]),
+        block(glow, [0.02, 0.035, 0.3], [0.28 * side, 0, 1.02]),
       ]),
-      rod(metal, 0.2, 0.15, [0, 0, 1.3]),
-      rod(glow, 0.135, 0.06, [0, 0, 1.39]),
+      cylinder(metal, 0.2, 0.15, [0, 0, 1.3]),
+      cylinder(glow, 0.135, 0.06, [0, 0, 1.39]),
       ring(steel, 0.165, 0.024, [0, 0, 1.39]),
     ],
   };
@@ -94,30 +81,30 @@ export function rocket(): WeaponDesign {
   return {
     fixed: [
       boxReceiver(),
-      rod(drab, 0.27, 1.9, [0, axis, 0.53]),
-      [-0.42, 1.48].map((z) => [ring(steel, 0.275, 0.028, [0, axis, z]), rod(grip, 0.25, 0.02, [0, axis, z])]),
-      [-0.34, 1.4].map((z) => rod(metal, 0.3, 0.12, [0, axis, z])),
-      row(3, 0.02, 0.48, (z) => rod(metal, 0.283, 0.06, [0, axis, z])),
-      rod(brass, 0.275, 0.07, [0, axis, 1.25]),
+      cylinder(drab, 0.27, 1.9, [0, axis, 0.53]),
+      [-0.42, 1.48].map((z) => [ring(steel, 0.275, 0.028, [0, axis, z]), cylinder(grip, 0.25, 0.02, [0, axis, z])]),
+      [-0.34, 1.4].map((z) => cylinder(metal, 0.3, 0.12, [0, axis, z])),
+      row(3, 0.02, 0.48, (z) => cylinder(metal, 0.283, 0.06, [0, axis, z])),
+      cylinder(brass, 0.275, 0.07, [0, axis, 1.25]),
       cone(brass, 0.19, 0.3, [0, axis, 1.63]),
-      box(brass, [0.14, 0.16, 0.24], [0.29, 0.22, 0.62]),
-      rod(metal, 0.06, 0.42, [0.36, 0.33, 0.62]),
-      rod(glow, 0.045, 0.44, [0.36, 0.33, 0.62]),
+      block(brass, [0.14, 0.16, 0.24], [0.29, 0.22, 0.62]),
+      cylinder(metal, 0.06, 0.42, [0.36, 0.33, 0.62]),
+      cylinder(glow, 0.045, 0.44, [0.36, 0.33, 0.62]),
       // biome-ignore format: a path
       bentTube(grip, 0.028, [[0, 0.35, 0.04], [0, 0.5, 0.11], [0, 0.5, 0.41], [0, 0.35, 0.48]]),
-      box(grip, [0.13, 0.32, 0.14], [0, -0.3, 0.85]),
-      row(5, 0.6, 0.07, (z) => box(grip, [0.04, 0.18, 0.035], [-0.262, axis, z])),
-      bothSides((side) => box(metal, [0.16, 0.025, 0.24], [0.3 * side, axis, 1.24]).rotateY(0.35 * side)),
+      block(grip, [0.13, 0.32, 0.14], [0, -0.3, 0.85]),
+      row(5, 0.6, 0.07, (z) => block(grip, [0.04, 0.18, 0.035], [-0.262, axis, z])),
+      bothSides((side) => block(metal, [0.16, 0.025, 0.24], [0.3 * side, axis, 1.24]).rotateY(0.35 * side)),
     ],
   };
 }
 
 function fuelTank(x: number): Pieces {
   return [
-    rod(brass, 0.13, 0.62, [x, -0.19, 0.48]),
+    cylinder(brass, 0.13, 0.62, [x, -0.19, 0.48]),
     [0.17, 0.79].map((z) => solid(brass, new SphereGeometry(0.13, 20, 8).scale(1, 1, 0.6), [x, -0.19, z])),
-    [0.3, 0.66].map((z) => rod(metal, 0.137, 0.04, [x, -0.19, z])),
-    rod(steel, 0.035, 0.86, [x, -0.19, 0.48]),
+    [0.3, 0.66].map((z) => cylinder(metal, 0.137, 0.04, [x, -0.19, z])),
+    cylinder(steel, 0.035, 0.86, [x, -0.19, 0.48]),
   ];
 }
 
@@ -125,12 +112,12 @@ export function flamethrower(): WeaponDesign {
   return {
     fixed: [
       boxReceiver(),
-      rod(metal, 0.15, 0.7, [0, 0, 0.98]),
+      cylinder(metal, 0.15, 0.7, [0, 0, 0.98]),
       row(4, 0.85, 0.115, (z) => ring(steel, 0.155, 0.022, [0, 0, z])),
       cone(brass, 0.19, 0.36, [0, 0, 1.33]).rotateY(Math.PI),
-      rod(grip, 0.155, 0.012, [0, 0, 1.51]),
+      cylinder(grip, 0.155, 0.012, [0, 0, 1.51]),
       ring(brass, 0.18, 0.02, [0, 0, 1.51]),
-      rod(steel, 0.022, 0.42, [0, -0.21, 1.28]),
+      cylinder(steel, 0.022, 0.42, [0, -0.21, 1.28]),
       cone(glow, 0.04, 0.16, [0, -0.21, 1.57], 8),
       bothSides((side) => fuelTank(0.2 * side)),
       // biome-ignore format: a path

@@ -1,24 +1,17 @@
 import { BoxGeometry, DynamicDrawUsage, InstancedMesh, type Material, MathUtils, Matrix4, type Object3D } from "three";
+import { longestStep, safeStep } from "../../effects/kit/time-step";
+import { loopLength, placeOnLoop } from "../link-loop";
 
 const sawChainLinkCount = 30;
-/** The chain runs round two straights and two half circles. */
-const chainConfig = { from: 0.42, straight: 0.95, radius: 0.16, idling: 1.3, cutting: 4.8 } as const; // m, m/s
+const chainConfig = { from: 0.42, straight: 0.95, bend: 0.16, idling: 1.3, cutting: 4.8 } as const; // m, m/s
 const actionConfig = { boltTravel: 0.13, reducedTravel: 0.35, magazineDrop: 0.28, magazineTip: 0.16 } as const; // m, share, m, rad
 const saberExtendSeconds = 0.42;
-const longestFrame = 0.1; // s
 
-const halfLoop = chainConfig.straight + Math.PI * chainConfig.radius;
 const linkPose = new Matrix4();
 
-/** The way back is the way out, turned half round the middle of the bar. */
 function poseLink(distance: number): Matrix4 {
-  const { from, straight, radius } = chainConfig;
-  const halves = Math.floor(distance / halfLoop);
-  const along = distance - halves * halfLoop;
-  const heading = halves * Math.PI + Math.max(0, along - straight) / radius;
-  const run = Math.min(along, straight);
-  const z = from + (halves % 2 === 0 ? run : straight - run);
-  return linkPose.makeRotationY(-heading).setPosition(radius * Math.cos(heading), 0, z + radius * Math.sin(heading));
+  const { along, out, turn } = placeOnLoop(chainConfig, distance);
+  return linkPose.makeRotationY(-turn).setPosition(out, 0, chainConfig.from + along);
 }
 
 export function createSawChain(material: Material): InstancedMesh {
@@ -33,9 +26,9 @@ export function createSawChain(material: Material): InstancedMesh {
 
 export function advanceSawChain(chain: Object3D, dt: number, cutting: boolean, reduced = false): void {
   if (reduced || !Number.isFinite(dt) || dt < 0 || !(chain instanceof InstancedMesh)) return;
-  const loop = 2 * halfLoop;
+  const loop = loopLength(chainConfig);
   const speed = cutting ? chainConfig.cutting : chainConfig.idling;
-  const phase = (chain.userData.phase + Math.min(dt, longestFrame) * speed) % loop;
+  const phase = (chain.userData.phase + Math.min(dt, longestStep) * speed) % loop;
   chain.userData.phase = phase;
   for (let link = 0; link < sawChainLinkCount; link++) {
     chain.setMatrixAt(link, poseLink(phase + (link * loop) / sawChainLinkCount));
@@ -87,7 +80,7 @@ export class SaberMotion {
   }
 
   update(dt: number, reduced = false): void {
-    if (Number.isFinite(dt) && dt > 0) this.age += Math.min(longestFrame, dt);
+    this.age += safeStep(dt, longestStep);
     if (reduced) this.age = saberExtendSeconds;
     this.apply();
   }

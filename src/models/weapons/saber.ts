@@ -1,5 +1,6 @@
 import { AdditiveBlending, CapsuleGeometry, Group, MeshBasicMaterial, ShaderMaterial, SphereGeometry } from "three";
 import { quarterTurn } from "../../scene/town/pieces";
+import { cylinder, ring, solid } from "../pieces";
 import {
   brassMaterial as brass,
   energyCellMaterial as glow,
@@ -7,7 +8,7 @@ import {
   gunMetalMaterial as metal,
   brightSteelMaterial as steel,
 } from "./materials";
-import { around, box, ring, rod, row, solid, type WeaponDesign } from "./pieces";
+import { around, block, row, type WeaponDesign } from "./weapon-pieces";
 
 const bladeConfig = { root: 0.45, length: 1.8, radius: 0.047, halo: { radius: 0.125, straight: 1.55 } } as const; // m
 
@@ -48,7 +49,7 @@ function saberBlade(): Group {
     toneMapped: false,
   });
   const blade = new Group().add(
-    rod(core, radius, length, [0, 0, length / 2]),
+    cylinder(core, radius, length, [0, 0, length / 2]),
     solid(haze, new CapsuleGeometry(halo.radius, halo.straight, 4, 16).rotateX(quarterTurn), [0, 0, length / 2]),
     solid(core, new SphereGeometry(0.048, 12, 8), [0, 0, length]),
   );
@@ -62,12 +63,12 @@ export function saber(): WeaponDesign {
   return {
     named: [saberBlade()],
     fixed: [
-      rod(steel, 0.09, 0.48, [0, 0, 0.13]),
-      rod(metal, 0.11, 0.09, [0, 0, -0.1]),
-      row(5, -0.015, 0.048, (z) => rod(grip, 0.099, 0.026, [0, 0, z])),
-      box(brass, [0.05, 0.04, 0.08], [0, 0.1, 0.25]),
-      rod(metal, 0.13, 0.12, [0, 0, 0.39]),
-      around(7, (x, y) => box(metal, [0.04, 0.018, 0.16], [0.083 * x, 0.083 * y, 0.45]).rotateZ(Math.atan2(y, x))),
+      cylinder(steel, 0.09, 0.48, [0, 0, 0.13]),
+      cylinder(metal, 0.11, 0.09, [0, 0, -0.1]),
+      row(5, -0.015, 0.048, (z) => cylinder(grip, 0.099, 0.026, [0, 0, z])),
+      block(brass, [0.05, 0.04, 0.08], [0, 0.1, 0.25]),
+      cylinder(metal, 0.13, 0.12, [0, 0, 0.39]),
+      around(7, (x, y) => block(metal, [0.04, 0.018, 0.16], [0.083 * x, 0.083 * y, 0.45]).rotateZ(Math.atan2(y, x))),
       ring(steel, 0.12, 0.018, [0, 0, 0.33]),
       ring(glow, 0.118, 0.016, [0, 0, 0.445]),
     ],

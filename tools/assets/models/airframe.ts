@@ -1,25 +1,31 @@
 import {
   type BufferGeometry,
   CylinderGeometry,
-  type Group,
   type Material,
   MathUtils,
+  type Mesh,
   MeshStandardMaterial,
   type Object3D,
 } from "three";
+import {
+  loftSections,
+  mirroredRing,
+  type Profile,
+  rowsAround,
+  sampleProfile,
+  stationsWithin,
+} from "../../../src/models/loft";
 import { mergeMeshesByMaterial } from "../../../src/models/merging";
-import { addMirrorImage, type Part } from "../../../src/models/vehicles/armor-parts";
-import { loftSections, mirroredRing, type Profile, sampleProfile } from "../../../src/models/vehicles/body-shell";
-import { disc, dome } from "../../../src/models/vehicles/coachwork";
+import { addPieces, cylinder, dome, solid } from "../../../src/models/pieces";
 import { addNamedGroup } from "../../../src/scene/kit/parts";
 import { quarterTurn, type Triple, upTo } from "../../../src/scene/town/pieces";
-import { addGeometry, type Pair } from "../../../src/scene/town/shapes";
+import type { Pair } from "../../../src/scene/town/shapes";
 
 /** Version 2 is the bare shape; version 3 has all its fittings. */
 export type AirframeVersion = 2 | 3;
 
 /** One cut through a wing, a fin or a blade, in metres. A planform's rows run along +x. */
-export type Rib = readonly [x: number, leading: number, trailing: number, y: number, thickness: number];
+type Rib = readonly [x: number, leading: number, trailing: number, y: number, thickness: number];
 export type Planform = readonly Rib[];
 
 // The game finishes a material by its name, and leaves the glowing one alone.
@@ -40,16 +46,6 @@ const hullConfig = { sectionsPerRow: 3, pointsPerSide: 10, boxiness: 0.72, paint
 // biome-ignore format: one curve
 const aerofoil: readonly Pair[] = [[0, 0.12], [0.04, 0.55], [0.14, 0.9], [0.3, 1], [0.55, 0.8], [0.8, 0.42], [1, 0.06]];
 const paintDepth = 0.008; // m on a wing
-
-const shaped =
-  (material: Material, geometry: BufferGeometry, at: Triple = [0, 0, 0], turn?: Triple): Part =>
-  (parent) =>
-    addGeometry(parent, geometry, material, at, turn);
-
-/** The two ends of a range, and the stations between them. */
-function stationsWithin(stations: readonly number[], [from, to]: Pair): number[] {
-  return [from, ...stations.filter((station) => station > from + 1e-3 && station < to - 1e-3), to];
-}
 
 function hullSkin(rows: Profile, range: Pair, proud: number): BufferGeometry {
   const { sectionsPerRow, pointsPerSide, boxiness } = hullConfig;
@@ -73,19 +69,18 @@ function hullSkin(rows: Profile, range: Pair, proud: number): BufferGeometry {
 }
 
 /** A fuselage, a canopy or a nacelle, widest at its rows' shoulder. */
-export function hull(material: Material, rows: Profile, x = 0): Part {
-  return shaped(material, hullSkin(rows, [rows[0][0], rows[rows.length - 1][0]], 0), [x, 0, 0]);
+export function hull(material: Material, rows: Profile, x = 0): Mesh {
+  return solid(material, hullSkin(rows, [rows[0][0], rows[rows.length - 1][0]], 0), [x, 0, 0]);
 }
 
 /** A band around a hull between two z: a stripe, a cowling or a canopy's frame. */
-export function hullBand(material: Material, rows: Profile, range: Pair, x = 0): Part {
-  return shaped(material, hullSkin(rows, [range[0] - 1e-3, range[1] + 1e-3], hullConfig.paint), [x, 0, 0]);
+export function hullBand(material: Material, rows: Profile, range: Pair, x = 0): Mesh {
+  return solid(material, hullSkin(rows, [range[0] - 1e-3, range[1] + 1e-3], hullConfig.paint), [x, 0, 0]);
 }
 
 function ribAt(ribs: Planform, x: number): number[] {
-  const next = MathUtils.clamp(ribs.filter((rib) => rib[0] < x).length, 1, ribs.length - 1);
-  const share = MathUtils.inverseLerp(ribs[next - 1][0], ribs[next][0], x);
-  return ribs[next].map((value, column) => MathUtils.lerp(ribs[next - 1][column], value, share));
+  const { before, after, share } = rowsAround(ribs, x);
+  return after.map((value, column) => MathUtils.lerp(before[column], value, share));
 }
 
 function wingSkin(ribs: Planform, range: Pair, chord: Pair, proud: number): BufferGeometry {
@@ -112,57 +107,43 @@ export function bothSides(half: Planform): Planform {
   return [...mirrored.reverse(), ...half];
 }
 
-export function wing(material: Material, ribs: Planform, at?: Triple, turn?: Triple): Part {
-  return shaped(material, wingSkin(ribs, spanOf(ribs), [0, 1], 0), at, turn);
+export function wing(material: Material, ribs: Planform, at?: Triple, turn?: Triple): Mesh {
+  return solid(material, wingSkin(ribs, spanOf(ribs), [0, 1], 0), at, turn);
 }
 
 /** Paint between two x, on a share of the chord that begins and ends at points of the aerofoil. */
-export function wingBand(material: Material, ribs: Planform, range: Pair, chord: Pair = [0, 1]): Part {
-  return shaped(material, wingSkin(ribs, range, chord, paintDepth));
+function wingBand(material: Material, ribs: Planform, range: Pair, chord: Pair = [0, 1]): Mesh {
+  return solid(material, wingSkin(ribs, range, chord, paintDepth));
 }
 
 /** The same paint on both wings. */
-export function wingBands(material: Material, ribs: Planform, [from, to]: Pair, chord?: Pair): Part[] {
+export function wingBands(material: Material, ribs: Planform, [from, to]: Pair, chord?: Pair): Mesh[] {
   return [wingBand(material, ribs, [from, to], chord), wingBand(material, ribs, [-to, -from], chord)];
 }
 
 /** A planform stood upright, so that its x is the height; painted amber above a height. */
-export function fin(ribs: Planform, at: Triple, paintedFrom: number): Part[] {
+export function fin(ribs: Planform, at: Triple, paintedFrom: number): Mesh[] {
   const tip = wingSkin(ribs, [paintedFrom, spanOf(ribs)[1]], [0, 1], paintDepth);
   return [
-    shaped(surfaces.olive, wingSkin(ribs, spanOf(ribs), [0, 1], 0).rotateZ(quarterTurn), at),
-    shaped(surfaces.amber, tip.rotateZ(quarterTurn), at),
+    solid(surfaces.olive, wingSkin(ribs, spanOf(ribs), [0, 1], 0).rotateZ(quarterTurn), at),
+    solid(surfaces.amber, tip.rotateZ(quarterTurn), at),
   ];
 }
 
 /** A missile or a bomb along z, with a coloured nose. */
-export function round(body: Material, radius: number, length: number, [x, y, z]: Triple): Part[] {
+export function round(body: Material, radius: number, length: number, [x, y, z]: Triple): Mesh[] {
   return [
-    disc(body, radius, length, [x, y, z]),
+    cylinder(body, radius, length, [x, y, z]),
     dome(surfaces.amber, [radius, radius, 2.4 * radius], [x, y, z + length / 2]),
     dome(surfaces.panel, [radius, radius, 2 * radius], [x, y, z - length / 2]),
   ];
 }
 
 /** Rings of paint that lie on a level surface. */
-export function roundel(radius: number, [x, y, z]: Triple): Part[] {
-  return [surfaces.ivory, surfaces.panel, surfaces.amber].map((material, ring) =>
-    shaped(material, new CylinderGeometry(radius * (1 - 0.3 * ring), radius, 0.04, 24), [
-      x,
-      y - 0.02 + 0.004 * ring,
-      z,
-    ]),
+export function roundel(radius: number, [x, y, z]: Triple): Mesh[] {
+  return [surfaces.ivory, surfaces.panel, surfaces.amber].map((material, band) =>
+    solid(material, new CylinderGeometry(radius * (1 - 0.3 * band), radius, 0.04, 24), [x, y - 0.02 + 0.004 * band, z]),
   );
-}
-
-/** Adds the parts, each that lies off the centre line with its twin, and merges the group. */
-export function assemble(group: Group, parts: readonly Part[]): Group {
-  for (const part of parts) {
-    const mesh = part(group);
-    if (Math.abs(mesh.position.x) > 1e-6) addMirrorImage(mesh);
-  }
-  mergeMeshesByMaterial(group);
-  return group;
 }
 
 export interface RotorPlan {
@@ -172,9 +153,9 @@ export interface RotorPlan {
   pitch: number; // rad
   /** From the upright axis that it is planned about, to its own. */
   turn: Triple;
-  hub: readonly Part[];
+  hub: readonly Mesh[];
   /** Repeated for every blade. */
-  root?: readonly Part[];
+  root?: readonly Mesh[];
 }
 
 /** The node itself stays unturned: the game spins it about one of the aircraft's axes. */
@@ -183,12 +164,12 @@ export function addRotor(aircraft: Object3D, name: string, at: Triple, plan: Rot
   const rotor = addNamedGroup(aircraft, name, ...at);
   const head = addNamedGroup(rotor, "head", 0, 0, 0);
   head.rotation.set(...turn);
-  for (const part of hub) part(head);
+  addPieces(head, hub);
   const tip = wingBand(surfaces.amber, blade, [tipFrom, spanOf(blade)[1]]);
   for (const index of upTo(blades)) {
     const arm = addNamedGroup(head, "arm", 0, 0, 0);
     arm.rotation.set(pitch, (2 * Math.PI * (index + 0.5)) / blades, 0, "YXZ");
-    for (const part of [wing(surfaces.rubber, blade), tip, ...root]) part(arm);
+    addPieces(arm, wing(surfaces.rubber, blade), tip, root);
   }
   mergeMeshesByMaterial(rotor);
 }

@@ -1,12 +1,10 @@
-import { Group } from "three";
-import type { Part } from "../../../src/models/vehicles/armor-parts";
-import type { Profile } from "../../../src/models/vehicles/body-shell";
-import { box, disc, dome, hoop, rod } from "../../../src/models/vehicles/coachwork";
+import { Group, type Mesh } from "three";
+import type { Profile } from "../../../src/models/loft";
+import { assemble, box, cylinder, dome, mirrored, ring, rod } from "../../../src/models/pieces";
 import { quarterTurn, upTo } from "../../../src/scene/town/pieces";
 import {
   type AirframeVersion,
   addRotor,
-  assemble,
   bothSides,
   fin,
   hull,
@@ -46,7 +44,7 @@ const { stubWings, tailplane, tailFin, endPlate }: Record<string, Planform> = {
   endPlate: [[-0.18, -3.9, -4.25, 0, 0.03], [0, -3.75, -4.28, 0, 0.05], [0.34, -4.05, -4.36, 0, 0.03]],
 };
 
-const shape: readonly Part[] = [
+const shape: readonly Mesh[] = [
   hull(olive, fuselage),
   hull(glass, canopy),
   hull(olive, spine),
@@ -61,7 +59,7 @@ const shape: readonly Part[] = [
   ...[-0.75, 0.8].map((z) => rod(alloy, 0.04, [0.55, -0.5, z], [1, -1.05, z])),
 ];
 
-const livery: readonly Part[] = [
+const livery: readonly Mesh[] = [
   hullBand(rubber, fuselage, [2.36, 2.62]),
   hullBand(amber, fuselage, [2.2, 2.34]),
   hullBand(panel, fuselage, [-1.75, -1.25]),
@@ -75,10 +73,10 @@ const livery: readonly Part[] = [
   ...roundel(0.24, [1.42, 0.145, -0.1]),
 ];
 
-const powerPlant: readonly Part[] = [
+const powerPlant: readonly Mesh[] = [
   hullBand(alloy, engine, [0.02, 0.15], engineX),
   hullBand(olive, engine, [-0.75, -0.15], engineX),
-  disc(rubber, 0.15, 0.04, [engineX, 0.92, 0.15]),
+  cylinder(rubber, 0.15, 0.04, [engineX, 0.92, 0.15]),
   dome(alloy, [0.07, 0.07, 0.14], [engineX, 0.92, 0.17]),
   rod(alloy, 0.135, [engineX, 0.84, -1.6], [0.56, 0.88, -2]),
   rod(rubber, 0.11, [0.5, 0.863, -1.83], [0.564, 0.881, -2.01]),
@@ -87,10 +85,10 @@ const powerPlant: readonly Part[] = [
   rod(alloy, 0.07, [-0.2, 1.15, -5], [0.2, 1.15, -5]),
 ];
 
-const cabin: readonly Part[] = [
+const cabin: readonly Mesh[] = [
   ...[-0.55, -0.02].map((z) => box(glass, [0.06, 0.26, 0.4], [0.895, 0.54, z], [0, 0, 0.16])),
   dome(glass, [0.11, 0.11, 0.06], [0, -0.64, 1.69]),
-  hoop(alloy, 0.105, 0.016, [0, -0.64, 1.705]),
+  ring(alloy, 0.105, 0.016, [0, -0.64, 1.705]),
   rod(alloy, 0.014, [0.3, -0.1, 2.1], [0.3, -0.1, 2.85]),
   box(ivory, [0.025, 0.26, 0.14], [0, 0.95, -2.1], [-0.4, 0, 0]),
   dome(beacon, [0.07, 0.08, 0.07], [0, 1.04, -1.35]),
@@ -101,14 +99,14 @@ const cabin: readonly Part[] = [
 const ringOf = (count: number, radius: number) =>
   upTo(count).map((step) => [Math.cos, Math.sin].map((wave) => radius * wave((2 * Math.PI * step) / count)));
 
-const weapons: readonly Part[] = [
+const weapons: readonly Mesh[] = [
   dome(rubber, [0.17, 0.15, 0.22], [0, -0.54, 2.15]),
   ...[-0.52, -0.6].map((y) => rod(alloy, 0.026, [0.04, y, 2.2], [0.04, y, 3.15])),
-  disc(rubber, 0.09, 0.07, [0, -0.56, 3.02]),
+  cylinder(rubber, 0.09, 0.07, [0, -0.56, 3.02]),
   ...[1.25, 1.82].map((x) => box(panel, [0.08, 0.24, 0.55], [x, -0.08, -0.12])),
-  disc(panel, 0.23, 1.3, [1.25, -0.36, 0.15]),
-  disc(alloy, 0.24, 0.12, [1.25, -0.36, 0.76]),
-  ...[[0, 0], ...ringOf(6, 0.145)].map(([x, y]) => disc(rubber, 0.055, 0.02, [1.25 + x, y - 0.36, 0.82])),
+  cylinder(panel, 0.23, 1.3, [1.25, -0.36, 0.15]),
+  cylinder(alloy, 0.24, 0.12, [1.25, -0.36, 0.76]),
+  ...[[0, 0], ...ringOf(6, 0.145)].map(([x, y]) => cylinder(rubber, 0.055, 0.02, [1.25 + x, y - 0.36, 0.82])),
   ...[1.71, 1.93].flatMap((x) => round(ivory, 0.07, 1.25, [x, -0.24, 0.05])),
 ];
 
@@ -135,8 +133,8 @@ const tailRotor: RotorPlan = {
 
 /** A tandem-seat helicopter, its nose towards +z. */
 export function buildGunship(version: AirframeVersion): Group {
-  const fittings = version === 3 ? [...livery, ...powerPlant, ...cabin, ...weapons] : [];
-  const gunship = assemble(new Group(), [...shape, ...fittings]);
+  const fittings = version === 3 ? [livery, powerPlant, cabin, weapons] : [];
+  const gunship = assemble(new Group(), mirrored([shape, fittings]));
   addRotor(gunship, "rotor", [0, 1.45, -0.3], mainRotor);
   addRotor(gunship, "tail-rotor", [0.24, 1.15, -5], tailRotor);
   return gunship;

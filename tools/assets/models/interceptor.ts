@@ -1,20 +1,17 @@
 import { type Group, MeshPhysicalMaterial, MeshStandardMaterial } from "three";
 import { vehicleTable } from "../../../src/core/tables";
+import { box, cylinder, pin, rod } from "../../../src/models/pieces";
 import {
   assembleCar,
-  box,
   type CarShape,
   deckBand,
-  disc,
   type Fitting,
   lofted,
   onDeck,
-  rod,
   roundLamp,
   series,
 } from "../../../src/models/vehicles/coachwork";
 import { buildRoadWheel } from "../../../src/models/vehicles/road-wheel";
-import { quarterTurn } from "../../../src/scene/town/pieces";
 
 // The game finishes a material by its name, and leaves the glowing ones alone.
 // biome-ignore format: one material a row
@@ -62,9 +59,7 @@ const plating: readonly Fitting[] = [
   ...[-0.39, 0.39].flatMap((z) => [
     box(panel, [0.06, 0.5, 0.74], [1.09, 0.82, z]),
     box(paint, [0.02, 0.1, 0.72], [1.116, 0.82, z]),
-    ...[0.63, 1.01].flatMap((y) =>
-      [-0.3, 0.3].map((along) => disc(steel, 0.022, 0.02, [1.124, y, z + along], quarterTurn)),
-    ),
+    ...[0.63, 1.01].flatMap((y) => [-0.3, 0.3].map((along) => pin(steel, 0.022, 0.02, [1.124, y, z + along]))),
   ]),
   box(armor, [0.2, 0.12, 1.6], [1.08, 0.44, 0]),
   deckBand(panel, 0, 0.9, [0.95, 2.12]),
@@ -84,7 +79,7 @@ const noseAndTail: readonly Fitting[] = [
   box(dark, [1.86, 0.22, 0.03], [0, 0.9, -2.15]),
   box(redLamp, [0.44, 0.14, 0.04], [0.67, 0.9, -2.165]),
   box(panel, [0.44, 0.14, 0.02], [0, 0.9, -2.165]),
-  disc(steel, 0.06, 0.2, [0.7, 0.41, -2.18]),
+  cylinder(steel, 0.06, 0.2, [0.7, 0.41, -2.18]),
   onDeck(box(armor, [1.7, 0.05, 0.22], [0, 0.06, -2.03], [0.3, 0, 0])),
   rod(dark, 0.008, [0.7, 1.22, -1.8], [0.72, 2, -1.95]),
 ];

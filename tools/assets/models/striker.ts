@@ -1,13 +1,11 @@
-import { Group } from "three";
-import type { Part } from "../../../src/models/vehicles/armor-parts";
-import type { Profile } from "../../../src/models/vehicles/body-shell";
-import { box, disc, dome, rod } from "../../../src/models/vehicles/coachwork";
+import { Group, type Mesh } from "three";
+import type { Profile } from "../../../src/models/loft";
+import { assemble, box, cylinder, dome, mirrored, rod } from "../../../src/models/pieces";
 import { upTo } from "../../../src/scene/town/pieces";
 import { tipForward } from "../../../src/scene/town/shapes";
 import {
   type AirframeVersion,
   addRotor,
-  assemble,
   bothSides,
   fin,
   hull,
@@ -42,7 +40,7 @@ const { wings, tailplane, tailFin }: Record<string, Planform> = {
   tailFin: [[-0.32, -2.7, -3.1, 0, 0.04], [0, -2.35, -3.22, 0, 0.09], [0.6, -2.6, -3.28, 0, 0.06], [0.85, -2.88, -3.22, 0, 0.03]],
 };
 
-const shape: readonly Part[] = [
+const shape: readonly Mesh[] = [
   hull(olive, fuselage),
   hull(glass, canopy),
   hull(panel, spine),
@@ -50,10 +48,10 @@ const shape: readonly Part[] = [
   wing(olive, wings),
   wing(olive, tailplane),
   ...fin(tailFin, [1.45, 0.36, 0], 0.48),
-  disc(alloy, 0.17, 0.1, [engineX, -0.02, 1.54]),
+  cylinder(alloy, 0.17, 0.1, [engineX, -0.02, 1.54]),
 ];
 
-const livery: readonly Part[] = [
+const livery: readonly Mesh[] = [
   hullBand(rubber, fuselage, [2.62, 3.02]),
   hullBand(amber, fuselage, [2.44, 2.6]),
   hullBand(amber, fuselage, [-1.95, -1.6]),
@@ -70,7 +68,7 @@ const livery: readonly Part[] = [
   ...roundel(0.34, [2.7, 0.012, 0]),
 ];
 
-const powerPlant: readonly Part[] = [
+const powerPlant: readonly Mesh[] = [
   hullBand(amber, nacelle, [1.3, 1.52], engineX),
   hullBand(alloy, nacelle, [0.75, 1.26], engineX),
   box(olive, [0.22, 0.12, 0.6], [engineX, 0.28, 0.4]),
@@ -87,14 +85,14 @@ const powerPlant: readonly Part[] = [
   ),
 ];
 
-const aerials: readonly Part[] = [
+const aerials: readonly Mesh[] = [
   box(ivory, [0.025, 0.3, 0.14], [0, 0.72, -0.5], [-0.4, 0, 0]),
   dome(beacon, [0.07, 0.08, 0.07], [0, 0.55, -1.1]),
   dome(beacon, [0.05, 0.04, 0.1], [3.98, -0.05, -0.25]),
   rod(alloy, 0.014, [3.25, -0.07, 0.3], [3.25, -0.07, 0.95]),
 ];
 
-const weapons: readonly Part[] = [
+const weapons: readonly Mesh[] = [
   rod(alloy, 0.03, [0.14, -0.16, 2.5], [0.14, -0.16, 3.35]),
   rod(rubber, 0.045, [0.2, 0.17, 2.1], [0.17, 0.1, 2.85]),
   ...round(panel, 0.19, 1.1, [0, -0.62, 0.2]),
@@ -116,8 +114,8 @@ const propeller: RotorPlan = {
 
 /** A twin-engined attack plane with two fins, its nose towards +z. */
 export function buildStriker(version: AirframeVersion): Group {
-  const fittings = version === 3 ? [...livery, ...powerPlant, ...aerials, ...weapons] : [];
-  const striker = assemble(new Group(), [...shape, ...fittings]);
+  const fittings = version === 3 ? [livery, powerPlant, aerials, weapons] : [];
+  const striker = assemble(new Group(), mirrored([shape, fittings]));
   addRotor(striker, "prop-left", [engineX, -0.02, 1.64], propeller);
   addRotor(striker, "prop-right", [-engineX, -0.02, 1.64], propeller);
   return striker;
