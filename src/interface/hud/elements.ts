@@ -69,8 +69,8 @@ const mapPanel = html`
       <span data-map="survivor" id="map-survivor">${iconMarkup("Circle")}Survivor</span>
       <span data-map="convoy" id="map-convoy" hidden>${iconMarkup("Truck")}Convoy</span>
       <span data-map="cure" id="map-cure" hidden>${iconMarkup("Plus")}Cure link</span>
-      <span data-map="evac">${iconMarkup("Square")}Evac</span>
-      <span data-map="relay">${iconMarkup("Diamond")}Relay</span>
+      <span data-map="evac" id="map-evac">${iconMarkup("Square")}Evac</span>
+      <span data-map="relay" id="map-relay">${iconMarkup("Diamond")}Relay</span>
     </div>
     ${iconButton("phone-map", "Expand", "Expand tactical map", "phone-map-toggle")}
   </aside>`;

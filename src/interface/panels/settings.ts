@@ -1,4 +1,5 @@
 import { isPhoneApp } from "../../app/phone-bridge";
+import { notBuilt } from "../../core/not-built";
 import type { RunPhase } from "../../core/run-state";
 import { type SettingsTab, settingsTabs } from "../../core/services/ui";
 import type { GameSettings } from "../../core/settings";
@@ -10,6 +11,10 @@ import type { GameUi } from "../ui";
 import { findIn } from "../writers";
 import { fieldManual } from "./field-manual";
 import { choice, followSlider, type SettingRow, slider, toggle } from "./setting-rows";
+
+// A control shows only when there is something for it to do.
+const hasIntroFilm = notBuilt<boolean>("settings.hasIntroFilm", false);
+const hasAlleyFinishes = notBuilt<boolean>("settings.hasAlleyFinishes", false);
 
 const audioRows = [
   toggle("sound", "Sound"),
@@ -39,12 +44,12 @@ const modeRows: Record<GameSettings["controlMode"], SettingRow[]> = {
 
 const displayRows = [
   toggle("automaticCamera", "Automatic action camera"),
-  toggle("cinematicCombat", "Rare first-person alley finishes"),
+  hasAlleyFinishes ? toggle("cinematicCombat", "Rare first-person alley finishes") : undefined,
   choice("cameraDistance", "Camera distance"),
   choice("quality", "Graphics quality"),
   toggle("shake", "Camera shake"),
   toggle("reducedMotion", "Reduced motion"),
-  toggle("storyIntro", "Play Rovan intro at startup"),
+  hasIntroFilm ? toggle("storyIntro", "Play Rovan intro at startup") : undefined,
 ];
 
 function audioTab(settings: Readonly<GameSettings>): Markup {
@@ -61,9 +66,9 @@ function inputTab(settings: Readonly<GameSettings>): Markup {
 function displayTab(settings: Readonly<GameSettings>): Markup {
   const duringPractice = isPractice() && { disabled: true, title: "Exit practice to replay the intro" };
   return html`
-    ${displayRows.map((row) => row(settings))}
+    ${displayRows.map((row) => row?.(settings))}
     <div class="button-row">
-      ${actionButton("replay-intro", "REPLAY ROVAN INTRO", { icon: "Play", ...duringPractice })}
+      ${hasIntroFilm && actionButton("replay-intro", "REPLAY ROVAN INTRO", { icon: "Play", ...duringPractice })}
       ${actionButton("fullscreen", "FULLSCREEN", { icon: "Maximize" })}
     </div>
     <p class="menu-note">Battery saver reduces shadows and resolution. Reduced motion uses a still briefing and disables camera look-ahead.</p>`;
