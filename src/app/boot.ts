@@ -19,6 +19,7 @@ export async function bootGame(): Promise<WrackfenGame> {
     const game = openGame(storage, settings, audio);
     audio.update();
     game.ui.soundIcon();
+    game.ui.saveStatus(!game.saves.persistent);
     if (settings.storyIntro && !document.hidden) game.playIntro();
     if (isPhoneApp) connectPhone(game);
     return game;

@@ -3,7 +3,7 @@ import { iconMarkup } from "./icons";
 import { html, type Markup, type MarkupValue } from "./markup";
 
 /** What a control can ask for: a command of the game, or a sheet that the interface opens itself. */
-export type ControlAction = ActionName | "phone-map" | "phone-objective";
+type ControlAction = ActionName | "phone-map" | "phone-objective";
 
 interface ButtonOptions {
   icon?: string;

@@ -1,4 +1,5 @@
 import { isActionName } from "../core/actions";
+import { bodyPhase } from "./page-state";
 import { chooseKit, chooseVehicle } from "./screens/upgrade";
 import type { GameUi } from "./ui";
 
@@ -19,10 +20,6 @@ function controlOf({ target }: Event): HTMLElement | null {
 function isOver(control: HTMLElement, { clientX, clientY }: PointerEvent): boolean {
   const { left, right, top, bottom } = control.getBoundingClientRect();
   return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
-}
-
-function bodyPhase(): string | undefined {
-  return document.body.dataset.phase;
 }
 
 /** Turns presses and changes anywhere in the interface into actions. */

@@ -68,6 +68,7 @@ import {
   X,
   Zap,
 } from "lucide";
+import type { VehicleKind } from "../core/tables";
 import { html, type Markup } from "./markup";
 
 const strokeWidth = 1.7;
@@ -86,6 +87,10 @@ const drawings = new Map(Object.entries(iconSet).map(([name, drawing]) => [kebab
 
 function kebabCase(name: string): string {
   return name.replace(/([a-z0-9])([A-Z])/g, "$1-$2").toLowerCase();
+}
+
+export function vehicleIcon(kind: VehicleKind): string {
+  return kind === "motorcycle" ? "Bike" : "CarFront";
 }
 
 /** A placeholder, which `renderIcons` turns into the drawing. */

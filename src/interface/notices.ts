@@ -1,4 +1,5 @@
 import type { PreparationStep } from "../core/services/graphics";
+import { holdToast } from "./hud/toasts";
 import { html } from "./markup";
 import type { GameUi } from "./ui";
 import { findIn, setHiddenIfChanged, setMarkup, setTextIfChanged } from "./writers";
@@ -26,6 +27,7 @@ function createPreparation(): HTMLElement {
 
 /** The loading overlay; called in every frame. */
 export function fieldPreparation(this: GameUi, show: boolean, step: PreparationStep = "streets", place?: string): void {
+  holdToast(this, show);
   if (show) this.preparation ??= createPreparation();
   if (!this.preparation) return;
   setHiddenIfChanged(this.preparation, !show);

@@ -5,6 +5,10 @@ import { findIn, setDataIfChanged, setMarkup, setStyleIfChanged } from "./writer
 
 // The style sheets decide most of what shows, by the attributes of the body.
 
+export function bodyPhase(): string | undefined {
+  return document.body.dataset.phase;
+}
+
 export function isPractice(): boolean {
   return document.body.dataset.practice === "true";
 }

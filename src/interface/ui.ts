@@ -91,6 +91,7 @@ export class GameUi implements UiService {
   // Toasts and cards; an `Until` is a time of the page's clock
   toastTimer = 0;
   toastPriority = 0;
+  toastDuration = 0; // ms
   toastUntil = 0;
   activeReward = "";
   readonly rewards: QueuedReward[] = [];

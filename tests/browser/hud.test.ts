@@ -111,7 +111,7 @@ test("refreshing an unchanged run leaves the page alone", async () => {
   expect(changes).toEqual([]);
 });
 
-test("rewards take turns on the toast line, and return after a warning or a banner", async () => {
+test("rewards take turns on the toast line, and return after a warning or a banner; a toast outlasts the loading", async () => {
   const page = await openHud({ size: { width: 1280, height: 720 } });
   await page.clock.install({ time: 0 });
   await page.clock.pauseAt(60_000);
@@ -134,6 +134,15 @@ test("rewards take turns on the toast line, and return after a warning or a bann
   ]);
   await page.evaluate(() => window.interfaceFixture.ui.banner("WAVE"));
   expect([await lineAfter(2499), await lineAfter(1), await lineAfter(4500)]).toEqual(["WAVE", "C", ""]);
+
+  await page.evaluate(() => {
+    const { ui } = window.interfaceFixture;
+    ui.toast("RESTORED");
+    ui.fieldPreparation(true);
+  });
+  await lineAfter(9000);
+  await page.evaluate(() => window.interfaceFixture.ui.fieldPreparation(false));
+  expect([await lineAfter(2499), await lineAfter(1)]).toEqual(["RESTORED", ""]);
 });
 
 test("milestone cards show one after the other, and end with their run", async () => {

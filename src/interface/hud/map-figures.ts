@@ -18,7 +18,7 @@ export interface Figure {
   width?: number; // of the outline
 }
 
-export interface LineStyle {
+interface LineStyle {
   color: string;
   width: number;
   dash?: number[];
@@ -31,7 +31,7 @@ export function brushOf(canvas: Element): Brush {
 }
 
 /** The same for both axes: +x is to the right, +z down. */
-export function mapPixel(metres: number): number {
+function mapPixel(metres: number): number {
   return (metres + mapReach) * pixelsPerMetre;
 }
 

@@ -1,4 +1,5 @@
 import type { ToastKind } from "../../core/services/ui";
+import { bodyPhase } from "../page-state";
 import type { GameUi } from "../ui";
 import { setDataIfChanged } from "../writers";
 import { endFlash } from "./cards";
@@ -18,7 +19,7 @@ export interface QueuedReward {
 }
 
 function toastTime(ui: GameUi, priority: number, kind?: ToastKind): number {
-  const times = ui.phoneFocus && document.body.dataset.phase === "playing" ? showTimes.phone : showTimes.desktop;
+  const times = ui.phoneFocus && bodyPhase() === "playing" ? showTimes.phone : showTimes.desktop;
   if (kind === "reward") return times.reward;
   return kind === "companion" || priority > 0 ? times.notable : times.plain;
 }
@@ -54,14 +55,18 @@ function releaseLine(ui: GameUi, id: "toast" | "wave-banner"): void {
   if (next) ui.toast(next.message, next.priority, "reward");
 }
 
+function startToastClock(ui: GameUi): void {
+  ui.toastUntil = performance.now() + ui.toastDuration;
+  ui.toastTimer = window.setTimeout(() => releaseLine(ui, "toast"), ui.toastDuration);
+}
+
 function queueReward({ rewards, activeReward }: GameUi, message: string, priority: number): void {
   const known = message === activeReward || rewards.some((reward) => reward.message === message);
   if (!known && rewards.length < queueLength) rewards.push({ message, priority });
 }
 
 export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind): void {
-  const now = performance.now();
-  if (now >= this.toastUntil) {
+  if (performance.now() >= this.toastUntil) {
     this.activeReward = ""; // shown in full, though its timer may be late
   } else if (kind === "reward") {
     queueReward(this, text, priority);
@@ -70,13 +75,22 @@ export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind
     return;
   }
   takeLine(this);
-  const duration = toastTime(this, priority, kind);
+  this.toastDuration = toastTime(this, priority, kind);
   this.activeReward = kind === "reward" ? text : "";
   this.toastPriority = priority;
-  this.toastUntil = now + duration;
   setDataIfChanged(this.el("toast"), "kind", kind ?? "");
   setLine(this, "toast", text);
-  this.toastTimer = window.setTimeout(() => releaseLine(this, "toast"), duration);
+  startToastClock(this);
+}
+
+/** A toast's time starts over when the loading overlay no longer covers it. */
+export function holdToast(ui: GameUi, covered: boolean): void {
+  if (covered && ui.toastUntil > 0) {
+    clearTimeout(ui.toastTimer);
+    ui.toastUntil = Infinity;
+  } else if (ui.toastUntil === Infinity) {
+    startToastClock(ui);
+  }
 }
 
 export function banner(this: GameUi, text: string, milliseconds?: number): void {

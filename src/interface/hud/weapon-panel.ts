@@ -5,7 +5,7 @@ import { isOutOfAmmo } from "../../combat/supply-needs";
 import { blessingPulse } from "../../combat/vehicles";
 import { type PlayerState, type RunState, transitionerStage } from "../../core/run-state";
 import { isGarageVehicle, transitionerGearNames, vehicleTable, weaponTable } from "../../core/tables";
-import { iconMarkup } from "../icons";
+import { iconMarkup, vehicleIcon } from "../icons";
 import { html } from "../markup";
 import { isDivineLocked, isPractice } from "../page-state";
 import type { GameUi } from "../ui";
@@ -51,11 +51,6 @@ export function weaponLines(run: RunState, brief: boolean): Record<"name" | "rar
   return { name: nameLine(player, brief), rarity: rarityLine(run), ammo: ammoLine(player), detail: detailLine(player) };
 }
 
-function weaponIcon({ vehicle, weapon }: PlayerState): string {
-  if (!vehicle) return weaponTable[weapon].icon;
-  return vehicle.kind === "motorcycle" ? "Bike" : "CarFront";
-}
-
 function showWeaponButton(ui: GameUi, run: RunState): void {
   const { player } = run;
   const button = ui.el("weapon-icon");
@@ -66,7 +61,8 @@ function showWeaponButton(ui: GameUi, run: RunState): void {
   const inUse = player.vehicle?.kind ?? player.weapon;
   if (inUse === ui.lastWeapon) return;
   ui.lastWeapon = inUse;
-  setMarkup(button, html`${iconMarkup(weaponIcon(player))}${iconMarkup("RotateCcw", "cycle-mark")}`);
+  const icon = player.vehicle ? vehicleIcon(player.vehicle.kind) : weaponTable[player.weapon].icon;
+  setMarkup(button, html`${iconMarkup(icon)}${iconMarkup("RotateCcw", "cycle-mark")}`);
 }
 
 function showGears(track: HTMLElement, { weapon, transition }: PlayerState): void {

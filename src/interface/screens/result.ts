@@ -7,6 +7,7 @@ import type { RunState } from "../../core/run-state";
 import { lastDistrict } from "../../core/tables";
 import { chapterFor } from "../../missions/chapters";
 import { primaryButton, textButton } from "../buttons";
+import { twoDigits } from "../hud/meters";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
 import { wardenPicture } from "../pictures";
@@ -43,7 +44,7 @@ export function missionSummary(recap: MissionRecap): Markup {
   const facts = {
     "District survivors": peopleRescued(rescued),
     "Records recovered": memories.length,
-    "Time in district": `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, "0")}`,
+    "Time in district": `${Math.floor(seconds / 60)}:${twoDigits(seconds % 60)}`,
   };
   return html`
     <section class="mission-recap" aria-label="Mission recap">

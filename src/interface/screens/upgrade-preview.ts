@@ -62,7 +62,7 @@ const escortDispatches = [
   ["convoy", "The convoy is moving. Its evacuation route still needs protection."],
 ] as const;
 
-export interface UpgradePreview {
+interface UpgradePreview {
   rows: { label: string; before: string; after: string }[];
   note: string;
 }

@@ -10,7 +10,7 @@ import {
   weaponTable,
 } from "../../core/tables";
 import { actionButton } from "../buttons";
-import { iconMarkup } from "../icons";
+import { iconMarkup, vehicleIcon } from "../icons";
 import { html, type Markup } from "../markup";
 import type { GameUi } from "../ui";
 import { findIn, setMarkup } from "../writers";
@@ -64,7 +64,7 @@ function vehicleOffer(kind: VehicleKind, district: number): Offer {
   const { name, duration, detail } = vehicleTable[kind];
   const stats = `${vehicleArmor(kind, district)} ARMOR / ${duration}s POWER`;
   return {
-    head: cardHead(kind === "motorcycle" ? "Bike" : "CarFront", "ONE-USE FIELD UPGRADE", "REQUISITION"),
+    head: cardHead(vehicleIcon(kind), "ONE-USE FIELD UPGRADE", "REQUISITION"),
     terms: offerTerms(stats, detail, "REQUISITION", `vehicle:${kind}`, `Requisition ${name}`),
   };
 }
