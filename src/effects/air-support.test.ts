@@ -6,6 +6,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import type { Blast } from "../core/run-state";
 import { loadDeliveredModel } from "../models/delivery";
 import { buildPlaceholderAircraft } from "../models/vehicles/placeholder-aircraft";
+import { assetQueue } from "../scene/kit/asset-queue";
 import { disposePartTree } from "../scene/kit/parts";
 import { upTo } from "../scene/town/pieces";
 import { loadSupportAircraft } from "./aircraft";
@@ -88,6 +89,17 @@ test("both tries share 30 s, and a model that comes later is dropped", async () 
   await vi.advanceTimersByTimeAsync(30_000);
   expect(aircraft.userData.model).toBe("fallback");
   expect(late.scene.parent).toBeNull();
+});
+
+test("stalled downloads leave the queue when they are given up", async () => {
+  vi.useFakeTimers();
+  for (const isPlane of [false, true, false]) load(isPlane, () => new Promise(() => {}));
+  const next = vi.fn();
+  void assetQueue.run(next);
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(next).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(next).toHaveBeenCalled();
 });
 
 test("the first five air blasts are marked, and a bomb falls in the last moments", () => {

@@ -1,5 +1,5 @@
 import { DoubleSide, type Object3D } from "three";
-import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
+import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { loadDeliveredModel } from "../models/delivery";
 import { applyVehicleFinish } from "../models/vehicles/finish";
 import { assetQueue, withLoadLimit } from "../scene/kit/asset-queue";
@@ -35,15 +35,24 @@ function dress(scene: Object3D, version: number, isPlane: boolean): void {
   addRotorDiscs(scene, isPlane);
 }
 
+/** Fails as soon as the search is given up, so that a stalled download frees its place in the queue. */
+function download(model: string, givenUp: AbortSignal): Promise<GLTF> {
+  return new Promise((resolve, reject) => {
+    givenUp.throwIfAborted();
+    givenUp.addEventListener("abort", () => reject(givenUp.reason));
+    loadDeliveredModel(new GLTFLoader(), `./models/${model}.glb`).then(resolve, reject);
+  });
+}
+
 async function newestAirframe(name: string, isPlane: boolean, givenUp: AbortSignal): Promise<Airframe | undefined> {
   for (const version of versionsTried) {
-    if (givenUp.aborted) return;
     const model = `${name}-v${version}`;
     try {
-      const { scene } = await assetQueue.run(() => loadDeliveredModel(new GLTFLoader(), `./models/${model}.glb`));
+      const { scene } = await assetQueue.run(() => download(model, givenUp));
       dress(scene, version, isPlane);
       return { scene, model, version };
     } catch (error) {
+      if (givenUp.aborted) return;
       console.warn(`Support aircraft ${model} unavailable`, error);
     }
   }
