@@ -12,7 +12,7 @@ import {
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { Blast } from "../core/run-state";
 import { quarterTurn, type Triple } from "../scene/town/pieces";
-import { markMaterial } from "./kit/ground-shapes";
+import { markMaterial, signMaterial } from "./kit/ground-shapes";
 import { drawOrder } from "./kit/instance-pool";
 import { makeSlots } from "./kit/slots";
 
@@ -44,8 +44,7 @@ function buildBomb(): Group {
 }
 
 function buildSlot(bomb: Group) {
-  const material = markMaterial(markerConfig.steady, markerConfig.color);
-  material.toneMapped = false; // or the thin ring is lost on the asphalt
+  const material = signMaterial(markerConfig.steady, markerConfig.color);
   const target = new Mesh(targetShape, material);
   target.renderOrder = drawOrder.signs;
   const group = new Group().add(target, bomb);

@@ -12,8 +12,9 @@ import { divineStormSeconds } from "../combat/divine-rescue";
 import type { Point } from "../core/run-state";
 import { patchShader } from "../scene/kit/shader-patch";
 import { quarterTurn } from "../scene/town/pieces";
-import { divineMaterial, divineOrder, shaftMaterial } from "./divine-light";
+import { divineMaterial, divineOrder, shaftMaterial, sparing } from "./divine-light";
 import { guardianBodyGeometry, guardianWingGeometry } from "./guardian-figure";
+import { Clearing } from "./kit/clearing";
 import { InstancePool, poseAt } from "./kit/instance-pool";
 import { ageSlot, freeAll, makeSlots } from "./kit/slots";
 import { safeStep } from "./kit/time-step";
@@ -27,7 +28,6 @@ const figureConfig = { centre: 1.35, halfWidth: 3.6, halfHeight: 2.1, halo: 2.68
 const frameConfig = { halfWidth: 0.3, halfHeight: 0.31, side: 0.93, bottom: -0.64, top: 0.54 } as const;
 const beamSource = new Vector3(0, 1.6, 0.25);
 const shoulders = new Vector3(0, 1.82, -0.12);
-const upright = new Vector3(0, 1, 0);
 
 const guardian = new Object3D();
 const wing = new Object3D();
@@ -58,9 +58,11 @@ function screenReach(camera: Camera, axis: 0 | 1, metres: number): number {
 /** The two winged figures that circle the hero after the strike, and their beams. */
 export class DivineGuardians {
   readonly root = new Group();
+  /** Around the hero, in the world; the lightning keeps to it too. */
+  readonly clearing = new Clearing();
   private readonly clothTime = { value: 0 };
   private readonly clothMotion = { value: 1 };
-  private readonly ivory = ivoryMaterial(this.clothTime, this.clothMotion);
+  private readonly ivory = sparing(this.clearing, ivoryMaterial(this.clothTime, this.clothMotion));
   readonly bodies = new InstancePool({
     geometry: guardianBodyGeometry(),
     material: this.ivory,
@@ -226,7 +228,7 @@ export class DivineGuardians {
       if (!ageSlot(target, step) || reduced) continue;
       const beam = poseAt(target.x, beamConfig.landsAt, target.z, target.life / beamConfig.life);
       beam.scale.y = probe.subVectors(this.origins[target.angel], beam.position).length();
-      beam.quaternion.setFromUnitVectors(upright, probe.normalize());
+      beam.quaternion.setFromUnitVectors(Object3D.DEFAULT_UP, probe.normalize());
       this.beams.add(beam);
     }
   }

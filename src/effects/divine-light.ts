@@ -1,15 +1,29 @@
 import { AdditiveBlending, FrontSide, type MeshBasicMaterial, type MeshBasicMaterialParameters } from "three";
 import { patchShader } from "../scene/kit/shader-patch";
-import { markMaterial } from "./kit/ground-shapes";
+import { type Clearing, clearingGlsl } from "./kit/clearing";
+import { signMaterial } from "./kit/ground-shapes";
 
 /** Above every other effect. Nothing of a guardian has depth, so his wings go before him. */
 export const divineOrder = { contacts: 36, glow: 37, core: 38, beams: 39, wings: 39.5, guardians: 40 } as const;
 
 /** Unlit and at full strength, through fog and, unless told otherwise, through walls. */
 export function divineMaterial(color: number, look: MeshBasicMaterialParameters = {}): MeshBasicMaterial {
-  const material = markMaterial(1, color);
-  material.setValues({ depthTest: false, toneMapped: false, fog: false, ...look });
+  const material = signMaterial(1, color);
+  material.setValues({ depthTest: false, ...look });
   return material;
+}
+
+/** What is drawn through everything would hide the hero too, so it fades where it crosses him. */
+export function sparing(clearing: Clearing, material: MeshBasicMaterial): MeshBasicMaterial {
+  return patchShader(material, {
+    key: "divine-clearing-v1",
+    uniforms: { clearing },
+    vertex: { head: "varying vec3 vInView;", project_vertex: "vInView = mvPosition.xyz;" },
+    fragment: {
+      head: `varying vec3 vInView; ${clearingGlsl}`,
+      color_fragment: "diffuseColor.a *= 1.0 - 0.92 * overClearing(vInView);",
+    },
+  });
 }
 
 /** Makes a tube a shaft of light: it adds to what lies behind it, most down its middle and nothing at its edges. */

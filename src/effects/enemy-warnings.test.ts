@@ -48,10 +48,12 @@ interface View {
   compact?: boolean;
   recovery?: WardenRecoveryMission;
   hud?: SafeAreaBox[];
+  height?: number; // px
 }
 
-function shown(enemies: Enemy[], { compact = false, recovery, hud }: View = {}): SpecialEnemyWarnings {
+function shown(enemies: Enemy[], { compact = false, recovery, hud, height = 1080 }: View = {}): SpecialEnemyWarnings {
   const warnings = new SpecialEnemyWarnings();
+  warnings.resize(height);
   warnings.update(enemies, camera, hero, compact, recovery, 0, false, hud);
   return warnings;
 }
@@ -158,6 +160,15 @@ test("a label gives way to the HUD: beside the body, to the left, to the right, 
   expect(labelAnchor(brute, camera, [head, speck(beside, -2)]).x).toBeGreaterThan(1.9);
   expect(texts(shown([brute], { hud: [head, speck(beside, -2)] }))).toHaveLength(1);
   expect(texts(shown([brute], { hud: [head, speck(beside)] }))).toEqual([]);
+});
+
+test("on a small screen advice grows where it has the room, and a name doesn't", () => {
+  const heights = (enemy: Enemy) => [1080, 390].map((height) => shown([enemy], { height }).labelSprites[0].scale.y);
+  expect(heights(attacking("charger", 6, 0))).toEqual([0.7, expect.closeTo(1.26)]);
+  expect(heights(enemyAt("charger", 6, 0))).toEqual([0.4, 0.4]);
+  const atTheEdge = Object.assign(attacking("charger", 6, 0), { x: 14.4 });
+  expect(texts(shown([atTheEdge], { height: 390 }))).toEqual(["SKARN: CHARGE / SIDESTEP"]);
+  expect(heights(atTheEdge)).toEqual([0.7, 0.7]);
 });
 
 test("a staggered charger's label is held inside the picture", () => {

@@ -76,6 +76,10 @@ export class SpecialEnemyWarnings {
     this.labels.update(visible, camera, hero, compact, recovery, safeAreas);
   }
 
+  resize(viewportHeight: number): void {
+    this.labels.viewportHeight = viewportHeight;
+  }
+
   /** Every special enemy flashes again when it is next seen. */
   clear(): void {
     this.entrances.clear();

@@ -1,10 +1,9 @@
-import { CylinderGeometry, Group, Shape, ShapeGeometry, Vector2, Vector3 } from "three";
+import { CylinderGeometry, Group, Vector3 } from "three";
 import { bearingTo } from "../combat/bearings";
 import type { Enemy } from "../combat/enemy";
 import { type FlankOrder, flankOrderConfig } from "../combat/entourage";
 import { planarDistance } from "../core/run-state";
-import { quarterTurn } from "../scene/town/pieces";
-import { flatRing, markPool } from "./kit/ground-shapes";
+import { flatPolygon, flatRing, markPool } from "./kit/ground-shapes";
 import { poseAt } from "./kit/instance-pool";
 import { layBetween } from "./kit/solids";
 
@@ -18,11 +17,6 @@ const chevron = [[-0.35, -0.3], [0, 0.15], [0.35, -0.3], [0.35, -0.04], [0, 0.42
 const from = new Vector3();
 const to = new Vector3();
 
-function arrowGeometry(): ShapeGeometry {
-  const outline = new Shape(chevron.map(([across, forward]) => new Vector2(across, forward)));
-  return new ShapeGeometry(outline).rotateX(quarterTurn);
-}
-
 function isLivingWarden({ kind, hp }: Enemy): boolean {
   return kind === "founder" && hp > 0;
 }
@@ -31,7 +25,7 @@ function isLivingWarden({ kind, hp }: Enemy): boolean {
 export class WardenFlankingOrders {
   readonly root = new Group();
   readonly links = markPool("flank-order-links", new CylinderGeometry(1, 1, 1, 4), limit, 0.5);
-  readonly arrows = markPool("flank-order-arrows", arrowGeometry(), limit * arrowConfig.count, 0.85);
+  readonly arrows = markPool("flank-order-arrows", flatPolygon(chevron), limit * arrowConfig.count, 0.85);
   readonly rings = markPool("flank-order-rings", flatRing(0.86, 24), limit, 0.85);
   private readonly batches = [this.links, this.arrows, this.rings];
 

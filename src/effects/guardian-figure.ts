@@ -1,10 +1,8 @@
 import {
   type BufferGeometry,
   Color,
-  CylinderGeometry,
   Float32BufferAttribute,
   MathUtils,
-  Mesh,
   SphereGeometry,
   TorusGeometry,
   Vector3,
@@ -12,7 +10,8 @@ import {
 import { ParametricGeometry } from "three/addons/geometries/ParametricGeometry.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { quarterTurn, sides, type Triple, upTo } from "../scene/town/pieces";
-import { type Pair, span } from "../scene/town/shapes";
+import type { Pair } from "../scene/town/shapes";
+import { taperedTube } from "./kit/solids";
 
 const colors = {
   robe: 0xe1e6e0,
@@ -51,7 +50,7 @@ const covertRows = [
 const covertsInRow = 11;
 
 /** Colours a piece as if lit from above, for a material that knows no light. */
-export function tintGuardianGeometry(geometry: BufferGeometry, color: number, flutter = 0): BufferGeometry {
+function tintGuardianGeometry(geometry: BufferGeometry, color: number, flutter = 0): BufferGeometry {
   const { position, normal } = geometry.attributes;
   const facing = new Vector3();
   const shades = upTo(position.count).flatMap((vertex) => {
@@ -77,13 +76,6 @@ function farthestFirst(geometry: BufferGeometry): BufferGeometry {
   return geometry.setIndex(triangles.flatMap(({ triangle }) => triangle));
 }
 
-/** An open tube between two points, with a radius at each. */
-export function taperedTube(from: Triple, to: Triple, [start, end]: Pair, segments = 10): BufferGeometry {
-  const tube = span(new Mesh(new CylinderGeometry(end, start, 1, segments, 1, true)), from, to);
-  tube.updateMatrix();
-  return tube.geometry.applyMatrix4(tube.matrix);
-}
-
 function limb(color: number, from: Triple, to: Triple, radii: Pair): BufferGeometry {
   return tintGuardianGeometry(taperedTube(from, to, radii), color);
 }
@@ -99,7 +91,7 @@ function band(radius: number, tube: number, depth: number, y: number, roll = 0):
 }
 
 /** A panel in folds, or the part of it below a share of its length. */
-export function guardianClothGeometry({ y, width, depth, trail }: Cloth, from = 0, rows = 20): BufferGeometry {
+function guardianClothGeometry({ y, width, depth, trail }: Cloth, from = 0, rows = 20): BufferGeometry {
   return new ParametricGeometry(
     (across, along, point) => {
       const down = MathUtils.lerp(from, 1, along);
@@ -193,7 +185,7 @@ export function guardianBodyGeometry(): BufferGeometry {
 }
 
 /** Lies along +x from its quill, curved back, with a ridge that shades its two vanes apart. */
-export function featherGeometry(length: number, width: number): BufferGeometry {
+function featherGeometry(length: number, width: number): BufferGeometry {
   return new ParametricGeometry(
     (along, across, point) => {
       const vane = (across - 0.5) * width * Math.sin(Math.PI * (0.04 + 0.95 * along ** 1.35)) ** 0.6;

@@ -3,7 +3,7 @@ import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { pointAlong } from "../combat/bearings";
 import { type Point, planarDistance } from "../core/run-state";
 import { type Triple, upTo } from "../scene/town/pieces";
-import { taperedTube } from "./guardian-figure";
+import { taperedTube } from "./kit/solids";
 
 const innerConfig = { count: 3, first: 0.45, from: 3, to: 7, share: 0.28 } as const; // rad, m, of the radius
 const outerConfig = { count: 4, first: 0.3, from: 0.35, fallback: 0.9 } as const; // rad, shares of the radius

@@ -1,6 +1,7 @@
 import { Color, Matrix4, Quaternion, Vector3 } from "three";
 import { expect, test } from "vitest";
 import { stubCanvas } from "../../tests/blank-canvas";
+import { enemyAt } from "../../tests/empty-street";
 import { createHeadlessGame } from "../app/quiet/headless";
 import type { Enemy } from "../combat/enemy";
 import type { FuelDrum } from "../combat/fuel-drums";
@@ -35,7 +36,7 @@ function drawn({ mesh }: InstancePool, index = 0) {
 }
 
 function enemy(kind: EnemyKind, more: Partial<Enemy> = {}): Enemy {
-  return { id: 1, kind, x: 0, z: 0, angle: 0, hp: 1, maxHp: 1, hit: 0, attack: 0, seed: 0, ...more };
+  return enemyAt(kind, 0, 0, more);
 }
 
 function thrown(kind: Blast["kind"], time: number, duration: number): Blast {

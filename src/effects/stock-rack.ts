@@ -2,7 +2,7 @@ import { BoxGeometry, Group, MathUtils, Mesh, type Object3D } from "three";
 import { type KickRack, type KickRackLayout, kickRackConfig } from "../combat/kick-rack";
 import { quarterTurn, sides, upTo } from "../scene/town/pieces";
 import { ruinedSurfaceMaterial } from "../scene/town/surface-materials";
-import { markMaterial } from "./kit/ground-shapes";
+import { signMaterial } from "./kit/ground-shapes";
 import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
 import type { ColoredBox } from "./kit/solids";
 import { safeStep } from "./kit/time-step";
@@ -60,7 +60,7 @@ export class BreakableStockRack {
   });
   private readonly warning = new Mesh(
     new BoxGeometry(1, warningConfig.thickness, warningConfig.depth),
-    markMaterial(warningConfig.opacity, warningConfig.color),
+    signMaterial(warningConfig.opacity, warningConfig.color),
   );
   private parts: readonly ColoredBox[] = [];
   private width = 0;

@@ -20,6 +20,7 @@ interface HazardPart {
   finish?: keyof typeof finishes;
 }
 
+const hazardCapacity = { parts: 96, warnings: 6 } as const;
 const hazardColors = {
   wreck: { lamp: 0xdca558, ring: 0xffac53 },
   power: { lamp: 0x78cfdd, ring: 0x83ddfa },
@@ -27,7 +28,7 @@ const hazardColors = {
 } as const satisfies Record<HazardKind, object>;
 const standOut = { wreck: 0, power: 0.22, alarm: 0.22 } as const; // m; clear of a shop front's boards and signs
 const lampColors = { armed: 0xe29237, spent: 0x292d2c } as const;
-const warningConfig = { height: 0.12, alarmRadius: 2, brightness: 0.75, swing: 0.15, rate: 9 } as const; // m, rad/s
+const warningConfig = { height: 0.12, alarmRadius: 2, opacity: 0.85, brightness: 0.75, swing: 0.15, rate: 9 } as const; // m, rad/s
 
 function lamp(kind: HazardKind, state: HazardState, at: Triple, size: Triple): HazardPart {
   const color = state === "whole" ? hazardColors[kind].lamp : lampColors[state];
@@ -89,11 +90,16 @@ export class StreetHazardVisuals {
     name: "hazard-cabinets-shutters",
     geometry: new BoxGeometry(),
     material: hazardMaterial(),
-    capacity: 96,
+    capacity: hazardCapacity.parts,
     tinted: true,
     buffers: { finish: 1 },
   });
-  readonly warnings = markPool("street-hazard-warnings", flatRing(0.95, 40), 6, 0.6);
+  readonly warnings = markPool(
+    "street-hazard-warnings",
+    flatRing(0.95, 40),
+    hazardCapacity.warnings,
+    warningConfig.opacity,
+  );
 
   constructor() {
     this.root.name = "interactive-street-hazards";

@@ -27,7 +27,7 @@ export function warningLabelHeight(enemy: Enemy): number {
 const anchor = new Vector3();
 const right = new Vector3();
 
-export function fitsAt({ x, y, z }: Vector3, enemy: Enemy, camera: Camera, occupied = noBoxes): boolean {
+function fitsAt({ x, y, z }: Vector3, enemy: Enemy, camera: Camera, occupied = noBoxes): boolean {
   return labelFits(camera, x, y, z, warningLabelSpan(enemy), warningLabelHeight(enemy), occupied);
 }
 

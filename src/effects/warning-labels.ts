@@ -1,26 +1,27 @@
 import { type Camera, MathUtils, type Object3D, PlaneGeometry, Sprite, type Vector3 } from "three";
 import type { Enemy } from "../combat/enemy";
 import { exposedBonus, exposedFraction } from "../combat/exposure";
-import { boxesOverlap, labelBox } from "../core/label-fit";
+import { boxesOverlap, labelBox, labelFits } from "../core/label-fit";
 import type { Point } from "../core/run-state";
 import type { SafeAreaBox } from "../core/services/graphics";
 import type { WardenRecoveryMission } from "../missions/recovery";
+import { markPool } from "./kit/ground-shapes";
 import { drawOrder, type InstancePool, poseAt } from "./kit/instance-pool";
 import { makeSlots } from "./kit/slots";
-import { fitsAt, labelAnchor, warningLabelHeight } from "./warning-anchor";
+import { labelAnchor, warningLabelHeight } from "./warning-anchor";
 import { warningColour, warningLabelSpan, warningLabelWidth } from "./warning-looks";
-import { warningPool } from "./warning-shapes";
 import { attackCue, WarningTexts } from "./warning-texts";
 
 const labelLimit = { wide: 6, compact: 3 } as const;
 const spacing = { barRoom: 0.3, margin: 0.025 } as const; // m, screen units
 const barConfig = { gap: 0.08, back: 0.115, fill: 0.055, lift: 0.012 } as const; // m
 const barBack = { color: 0x171b1a, opacity: 0.95 } as const;
-/** Over every effect, and untested against depth: no body or blast hides what a label says. */
-const labelOrder = { back: drawOrder.light + 1, fill: drawOrder.light + 2, text: drawOrder.light + 3 } as const;
+/** Advice has to be read in a second, so a far one grows until its two lines are this high. */
+const adviceConfig = { leastHeight: 32, mostZoom: 1.8 } as const; // px
 
+/** Untested against depth, like the text: no body hides what a label says. */
 function barPool(order: number): InstancePool {
-  const pool = warningPool("", new PlaneGeometry(), labelLimit.wide, barBack.opacity);
+  const pool = markPool("", new PlaneGeometry(), labelLimit.wide, barBack.opacity);
   pool.mesh.renderOrder = order;
   pool.mesh.material.depthTest = false;
   return pool;
@@ -37,16 +38,17 @@ function facing(camera: Camera, { x, y, z }: Vector3, drop: number, width: numbe
 export class WarningLabels {
   readonly texts = new WarningTexts();
   readonly sprites = makeSlots(labelLimit.wide, () => new Sprite(this.texts.sample));
-  readonly backs = barPool(labelOrder.back);
-  readonly health = barPool(labelOrder.fill);
+  readonly backs = barPool(drawOrder.barBacks);
+  readonly health = barPool(drawOrder.bars);
   shown = 0;
   attackLabels = 0;
+  viewportHeight = 720; // px
   private readonly boxes = makeSlots<SafeAreaBox>(labelLimit.wide, () => ({ x: 0, y: 0, w: 0, h: 0 }));
 
   constructor() {
     for (const sprite of this.sprites) {
       sprite.visible = false;
-      sprite.renderOrder = labelOrder.text;
+      sprite.renderOrder = drawOrder.labels;
     }
   }
 
@@ -67,22 +69,43 @@ export class WarningLabels {
       if (this.shown >= (compact ? labelLimit.compact : labelLimit.wide)) break;
       const anchor = labelAnchor(enemy, camera, safeAreas);
       const text = this.texts.choose(enemy, hero, recovery);
-      if (!text || !fitsAt(anchor, enemy, camera, safeAreas) || !this.claim(anchor, enemy, camera)) continue;
+      if (!text) continue;
+      let zoom = this.adviceZoom(anchor, enemy, camera);
+      if (!this.claim(anchor, enemy, zoom, camera, safeAreas)) {
+        zoom = 1; // small advice is better than none
+        if (!this.claim(anchor, enemy, zoom, camera, safeAreas)) continue;
+      }
       const sprite = this.sprites[this.shown++];
       sprite.material = text;
       sprite.visible = true;
       sprite.position.copy(anchor);
-      sprite.scale.set(warningLabelSpan(enemy), warningLabelHeight(enemy), 1);
+      sprite.scale.set(zoom * warningLabelSpan(enemy), zoom * warningLabelHeight(enemy), 1);
       if (attackCue(enemy)) this.attackLabels++;
-      if (enemy.kind !== "founder") this.healthBar(anchor, enemy, camera);
+      if (enemy.kind !== "founder") this.healthBar(anchor, enemy, zoom, camera);
     }
     this.backs.end();
     this.health.end();
   }
 
-  /** Takes the label's piece of the screen, unless an earlier label has it. */
-  private claim({ x, y, z }: Vector3, enemy: Enemy, camera: Camera): boolean {
-    const box = labelBox(camera, x, y, z, warningLabelSpan(enemy), warningLabelHeight(enemy) + spacing.barRoom);
+  private adviceZoom({ x, y, z }: Vector3, enemy: Enemy, camera: Camera): number {
+    const box = attackCue(enemy) && labelBox(camera, x, y, z, warningLabelSpan(enemy), warningLabelHeight(enemy));
+    return box
+      ? MathUtils.clamp(adviceConfig.leastHeight / (box.h * this.viewportHeight), 1, adviceConfig.mostZoom)
+      : 1;
+  }
+
+  /** Takes the label's piece of the screen, unless the HUD or an earlier label has it. */
+  private claim(
+    { x, y, z }: Vector3,
+    enemy: Enemy,
+    zoom: number,
+    camera: Camera,
+    hud: readonly SafeAreaBox[],
+  ): boolean {
+    const width = zoom * warningLabelSpan(enemy);
+    const height = zoom * warningLabelHeight(enemy);
+    if (!labelFits(camera, x, y, z, width, height, hud)) return false;
+    const box = labelBox(camera, x, y, z, width, height + spacing.barRoom);
     if (!box) return false;
     for (let index = 0; index < this.shown; index++) {
       if (boxesOverlap(box, this.boxes[index], spacing.margin)) return false;
@@ -91,9 +114,9 @@ export class WarningLabels {
     return true;
   }
 
-  private healthBar(anchor: Vector3, enemy: Enemy, camera: Camera): void {
+  private healthBar(anchor: Vector3, enemy: Enemy, zoom: number, camera: Camera): void {
     const exposed = exposedFraction(enemy) > 0;
-    const drop = warningLabelHeight(enemy) / 2 + barConfig.gap;
+    const drop = (zoom * warningLabelHeight(enemy)) / 2 + barConfig.gap;
     const width = warningLabelWidth(enemy);
     const left = MathUtils.clamp(enemy.hp / enemy.maxHp, 0, 1);
     this.backs.add(facing(camera, anchor, drop, width, barConfig.back), barBack.color);

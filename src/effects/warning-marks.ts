@@ -14,10 +14,10 @@ import {
 } from "../combat/intents";
 import { type Point, planarDistance } from "../core/run-state";
 import { enemyKindTable } from "../core/tables";
-import { flatQuad, flatRing } from "./kit/ground-shapes";
+import { flatQuad, flatRing, markPool } from "./kit/ground-shapes";
 import { poseAt } from "./kit/instance-pool";
 import { warningColour } from "./warning-looks";
-import { chargeArrowGeometry, coneOutline, flatArc, laneOutline, MarkEcho, warningPool } from "./warning-shapes";
+import { chargeArrowGeometry, coneOutline, flatArc, laneOutline, MarkEcho } from "./warning-shapes";
 
 // Metres; `scale` is times the kind's size.
 const entranceMark = { y: 0.085, seconds: 1.2, scale: 1.05, growth: 0.6, stillScale: 1.2, fading: 0.5 } as const;
@@ -62,14 +62,14 @@ function sizeOf({ kind }: Enemy): number {
 
 /** What the special enemies paint on the street: where an attack will land, and where they are open to one. */
 export class WarningMarks {
-  readonly lanes = warningPool("", flatQuad(), 16, 0.28);
-  readonly countdowns = warningPool("", flatRing(0, 48), 32, 0.17);
-  readonly kicks = warningPool("shelf-kick-cones", flatArc(0, 32, shelfKickConfig.halfAngle), 4, 0.38);
-  readonly entranceRings = warningPool("", flatRing(0.82, 32), 8, 0.55);
-  readonly rings = warningPool("", flatRing(0.93, 48), 32, 0.85);
-  readonly arrows = warningPool("", chargeArrowGeometry(), 64, 0.84);
-  readonly guards = warningPool("shield-facing-arcs", flatArc(0.9, 24, armoredConfig.halfAngle), 8, 0.8);
-  readonly blindSides = warningPool("cycler-blind-side", flatArc(0.91, 24, blindSideCone.halfAngle), 1, 0.9);
+  readonly lanes = markPool("", flatQuad(), 16, 0.28);
+  readonly countdowns = markPool("", flatRing(0, 48), 32, 0.17);
+  readonly kicks = markPool("shelf-kick-cones", flatArc(0, 32, shelfKickConfig.halfAngle), 4, 0.38);
+  readonly entranceRings = markPool("", flatRing(0.82, 32), 8, 0.55);
+  readonly rings = markPool("", flatRing(0.93, 48), 32, 0.85);
+  readonly arrows = markPool("", chargeArrowGeometry(), 64, 0.84);
+  readonly guards = markPool("shield-facing-arcs", flatArc(0.9, 24, armoredConfig.halfAngle), 8, 0.8);
+  readonly blindSides = markPool("cycler-blind-side", flatArc(0.91, 24, blindSideCone.halfAngle), 1, 0.9);
   private readonly pools = [
     this.lanes,
     this.countdowns,

@@ -6,10 +6,8 @@ import {
   type MeshBasicMaterialParameters,
   RingGeometry,
   Shape,
-  ShapeGeometry,
-  Vector2,
 } from "three";
-import { markPool } from "./kit/ground-shapes";
+import { flatPolygon, laidFlat } from "./kit/ground-shapes";
 import type { InstancePool } from "./kit/instance-pool";
 
 type MarkPool = InstancePool<MeshBasicMaterial>;
@@ -20,17 +18,8 @@ const outlineConfig = { opacity: 0.9, laneSide: 0.1, laneEnd: 0.016, coneRim: 0.
 // biome-ignore format: x and z of each corner
 const chevron = [[-0.44, -0.42], [0, 0.22], [0.44, -0.42], [0.44, -0.05], [0, 0.6], [-0.44, -0.05]] as const;
 
-/** A shape's y becomes the street's z. */
-function laidFlat(shape: Shape): BufferGeometry {
-  return new ShapeGeometry(shape).rotateX(Math.PI / 2);
-}
-
-function polygon(corners: readonly (readonly [number, number])[]): Shape {
-  return new Shape(corners.map(([x, z]) => new Vector2(x, z)));
-}
-
 export function chargeArrowGeometry(): BufferGeometry {
-  return laidFlat(polygon(chevron));
+  return flatPolygon(chevron);
 }
 
 /** A piece of a ground ring of radius 1, centred on +z. */
@@ -43,10 +32,10 @@ export function laneOutline(): BufferGeometry {
   const side = 0.5 - outlineConfig.laneSide;
   const end = 0.5 - outlineConfig.laneEnd;
   // biome-ignore format: round the outside, back along the inside
-  return laidFlat(polygon([
+  return flatPolygon([
     [-0.5, -0.5], [-0.5, 0.5], [0.5, 0.5], [0.5, -0.5],
     [side, -0.5], [side, end], [-side, end], [-side, -0.5],
-  ]));
+  ]);
 }
 
 /** A sector of radius 1 round +z, with every edge moved in by `inset`. */
@@ -61,13 +50,6 @@ export function coneOutline(halfAngle: number): BufferGeometry {
   const cone = sector(halfAngle, 0);
   cone.holes.push(sector(halfAngle, outlineConfig.coneRim));
   return laidFlat(cone);
-}
-
-/** A warning keeps its colour by night and in fog. */
-export function warningPool(name: string, geometry: BufferGeometry, capacity: number, opacity: number): MarkPool {
-  const pool = markPool(name, geometry, capacity, opacity);
-  pool.mesh.material.setValues({ toneMapped: false, fog: false });
-  return pool;
 }
 
 /** Draws a pool's marks once more from the pool's own buffers, so that no throng hides the ground to keep off. */

@@ -149,6 +149,7 @@ export function resize(this: BattlefieldGraphics): void {
   renderer.setPixelRatio(pixelRatio);
   renderer.setSize(width, height);
   this.layers.feedback.resize(height);
+  this.layers.threats.resize(height);
   if (!this.lowQuality) {
     this.ambientDepth ??= new AmbientDepth(this.scene, this.camera);
     this.ambientDepth.resize(width * pixelRatio, height * pixelRatio);

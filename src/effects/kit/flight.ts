@@ -1,5 +1,5 @@
 /** A small thing that flies freely. */
-export interface Flying {
+interface Flying {
   x: number;
   y: number;
   z: number;

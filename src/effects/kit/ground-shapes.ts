@@ -1,4 +1,14 @@
-import { type BufferGeometry, DoubleSide, MeshBasicMaterial, PlaneGeometry, RingGeometry } from "three";
+import {
+  type BufferGeometry,
+  DoubleSide,
+  MeshBasicMaterial,
+  PlaneGeometry,
+  RingGeometry,
+  Shape,
+  ShapeGeometry,
+  Vector2,
+} from "three";
+import type { Pair } from "../../scene/town/shapes";
 import { InstancePool } from "./instance-pool";
 
 /** A ring of radius 1 that lies on the ground; with an inner radius of 0, a disc. */
@@ -9,6 +19,16 @@ export function flatRing(inner: number, segments: number): BufferGeometry {
 /** A rectangle that lies on the ground, its length along z. */
 export function flatQuad(width = 1, length = 1): BufferGeometry {
   return new PlaneGeometry(width, length).rotateX(-Math.PI / 2);
+}
+
+/** A shape's y becomes the street's z. */
+export function laidFlat(shape: Shape): BufferGeometry {
+  return new ShapeGeometry(shape).rotateX(Math.PI / 2);
+}
+
+/** An outline on the ground, from the x and z of its corners. */
+export function flatPolygon(corners: readonly Pair[]): BufferGeometry {
+  return laidFlat(new Shape(corners.map(([x, z]) => new Vector2(x, z))));
 }
 
 /** Unlit, see-through, and drawn once from either side. */
@@ -23,7 +43,12 @@ export function markMaterial(opacity: number, color = 0xffffff): MeshBasicMateri
   });
 }
 
-/** A pool of one flat shape, tinted for each instance. */
+/** A mark that the player must read: it keeps its colour by night and in fog. */
+export function signMaterial(opacity: number, color?: number): MeshBasicMaterial {
+  return Object.assign(markMaterial(opacity, color), { toneMapped: false, fog: false });
+}
+
+/** A pool of one sign, tinted for each instance. */
 export function markPool(
   name: string,
   geometry: BufferGeometry,
@@ -33,7 +58,7 @@ export function markPool(
   return new InstancePool({
     name,
     geometry,
-    material: markMaterial(opacity),
+    material: signMaterial(opacity),
     capacity,
     tinted: true,
   });

@@ -11,7 +11,18 @@ import {
 import { instancePool, uploadInstanceRange } from "../../scene/kit/meshes";
 
 /** See-through effects write no depth, so the later covers the earlier: no smoke hides a mark of danger. */
-export const drawOrder = { stains: 1, embers: 1.5, haze: 2, clouds: 3, fire: 4, signs: 5, light: 6 } as const;
+export const drawOrder = {
+  stains: 1,
+  embers: 1.5,
+  haze: 2,
+  clouds: 3,
+  fire: 4,
+  signs: 5,
+  light: 6,
+  barBacks: 7,
+  bars: 8,
+  labels: 9,
+} as const;
 
 const pose = new Object3D();
 const tint = new Color();
@@ -24,7 +35,7 @@ export function poseAt(x: number, y: number, z: number, sizeX = 1, sizeY = sizeX
   return pose;
 }
 
-export interface PoolPlan<Surface extends Material> {
+interface PoolPlan<Surface extends Material> {
   name?: string;
   /** The pool's own, if it has `buffers`: they are attached to it. */
   geometry: BufferGeometry;

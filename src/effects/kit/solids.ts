@@ -1,6 +1,16 @@
-import { BoxGeometry, type BufferGeometry, Color, Float32BufferAttribute, type Object3D, Vector3 } from "three";
+import {
+  BoxGeometry,
+  type BufferGeometry,
+  Color,
+  CylinderGeometry,
+  Float32BufferAttribute,
+  Mesh,
+  type Object3D,
+  Vector3,
+} from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { type Triple, upTo } from "../../scene/town/pieces";
+import { type Pair, span } from "../../scene/town/shapes";
 
 /** One row of a table of boxes; `at` is its centre. */
 export type ColoredBox = readonly [color: number, size: Triple, at: Triple];
@@ -18,6 +28,13 @@ export function painted(geometry: BufferGeometry, color: number): BufferGeometry
 /** One geometry with the boxes' colours in its vertices. */
 export function mergeBoxes(boxes: readonly ColoredBox[]): BufferGeometry {
   return mergeGeometries(boxes.map(([color, size, at]) => painted(new BoxGeometry(...size).translate(...at), color)));
+}
+
+/** An open tube between two points, with a radius at each. */
+export function taperedTube(from: Triple, to: Triple, [start, end]: Pair, segments = 10): BufferGeometry {
+  const tube = span(new Mesh(new CylinderGeometry(end, start, 1, segments, 1, true)), from, to);
+  tube.updateMatrix();
+  return tube.geometry.applyMatrix4(tube.matrix);
 }
 
 /** Puts something upright midway between two points, along the line that joins them; answers their distance. */

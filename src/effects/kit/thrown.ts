@@ -7,7 +7,7 @@ export interface Thrown extends Point {
   fromZ: number;
 }
 
-export type ThrownBlast = Blast & Thrown & { duration: number };
+type ThrownBlast = Blast & Thrown & { duration: number };
 
 /** Air strikes and shells have no thrower. */
 export function isThrown(blast: Blast): blast is ThrownBlast {
