@@ -132,6 +132,7 @@ const fleetingLayers = [
   "blastClouds",
   "battleMarks",
   "divineStorm",
+  "kickRack",
 ] as const;
 
 export function layerRoots(layers: Layers): Object3D[] {
