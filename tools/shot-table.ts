@@ -1,6 +1,7 @@
 import { scenes } from "../tests/scenes";
 import type { Tab, TabOptions } from "./browser/tab";
 import { showEffectsSheet } from "./effects-sheet";
+import { showFullFight } from "./full-fight";
 
 /** One picture: the page to open (on a desktop, at low quality, unless it says otherwise) and what to do there first. */
 export interface Shot extends TabOptions {
@@ -24,6 +25,7 @@ export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(Object.keys(scenes).map((scene) => [scene, { scene }])),
   "high-quality": { scene: "horde", settings: { quality: "high" } },
   effects: { scene: "play", drive: showEffectsSheet },
+  "full-fight": { scene: "companion", drive: showFullFight },
   "machines-cars": machineSheet("group=cars"),
   "machines-heavy": machineSheet("group=heavy"),
   "machines-weapons": machineSheet("group=weapons"),
