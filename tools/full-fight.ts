@@ -27,7 +27,7 @@ function playFight({ crowd, specials, weapons, rides, pickups, framesEach, frame
   });
   const refill = (turn: number) => {
     for (let place = 0; place < 2 * crowd && run.zombies.length < crowd; place++) {
-      const enemy = game.spawnEnemy(specials[place % 40] ?? "walker", 18);
+      const enemy = game.spawnEnemy(specials[game.nextId % 100] ?? "walker", 18);
       if (!enemy) continue;
       const spot = around(enemy.id, 5 + (enemy.id % 8));
       Object.assign(enemy, { attack: 0 }, game.isFree(spot.x, spot.z) ? spot : {});

@@ -1,4 +1,4 @@
-import { type BufferGeometry, Group, InstancedMesh, type Material, Mesh, type Object3D } from "three";
+import { BufferGeometry, Group, InstancedMesh, type Material, Mesh, type Object3D } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { isMesh } from "../scene/kit/meshes";
 
@@ -13,9 +13,14 @@ export function mergeIndexed(geometries: BufferGeometry[]): BufferGeometry | und
   return mergeGeometries(geometries) ?? undefined;
 }
 
+/** Cheaper than `clone`, which first builds a default shape of the geometry's own class. */
+export function plainCopy(geometry: BufferGeometry): BufferGeometry {
+  return new BufferGeometry().copy(geometry);
+}
+
 /** A copy that has no index, whether or not its source has one. */
 export function unindexedCopy(geometry: BufferGeometry): BufferGeometry {
-  return geometry.index ? geometry.toNonIndexed() : geometry.clone();
+  return geometry.index ? geometry.toNonIndexed() : plainCopy(geometry);
 }
 
 /** A mesh of a cached model: its clones share its geometry and material, so nobody frees them. */
@@ -92,7 +97,7 @@ export function staticBatch(source: Object3D): Group {
     else if (child instanceof Group) batch.add(staticBatch(child));
     else if (isMesh(child) && !Array.isArray(child.material)) {
       child.updateMatrix();
-      filePiece(pieces, child.material, child.geometry.clone().applyMatrix4(child.matrix));
+      filePiece(pieces, child.material, plainCopy(child.geometry).applyMatrix4(child.matrix));
     }
   }
   addMerged(batch, pieces, mergeIndexed);

@@ -86,7 +86,7 @@ const windupPoses = {
   kick: { stoop: -0.35, reach: 0.8, kick: 1.3 },
 } as const;
 
-const gaitConfig = { cadence: 5, swing: 0.42, bob: 0.11, flinch: 0.32, flash: 0.7 } as const;
+const gaitConfig = { cadence: 5, swing: 0.42, bob: 0.11, flinch: 0.32, flash: 0.16 } as const;
 /** Times in seconds after the death; lengths in units of the kind's size. */
 const fallConfig = {
   topple: 0.38,
@@ -104,8 +104,6 @@ interface Fallen {
   since: number;
 }
 
-const white = new Color(0xffffff);
-const tint = new Color();
 const turn = new Euler(0, 0, 0, "YXZ");
 const spot = new Vector3();
 const bend = new Matrix4();
@@ -120,11 +118,18 @@ const limbs: Readonly<Record<Limb, Matrix4>> = {
   rightLeg: new Matrix4(),
 };
 
-/** A kind's parts at rest, in the order of the table. */
-function buildOf(kind: EnemyKind): { rest: Matrix4; color: Color }[] {
+/** Parts of one shape are drawn together, but for the eyes, which are unlit. */
+const batchName = ({ shape, paint }: FigurePart) => (paint === "eyes" ? paint : shape);
+const partBatches = [...new Set(fallbackEnemyParts.map(batchName))].map((name) =>
+  fallbackEnemyParts.filter((part) => batchName(part) === name),
+);
+
+/** Some parts of a kind, at rest. */
+function buildOf(kind: EnemyKind, parts: readonly FigurePart[]): { limb: Matrix4; rest: Matrix4; color: Color }[] {
   const { paints, sizes } = bearings[kind];
   const palette = { ...commonPaints, ...enemyKindTable[kind], ...paints };
-  return fallbackEnemyParts.map(({ name, paint, at, size, pitch = 0 }) => ({
+  return parts.map(({ name, limb, paint, at, size, pitch = 0 }) => ({
+    limb: limbs[limb],
     rest: new Matrix4().compose(
       new Vector3(...at),
       new Quaternion().setFromEuler(new Euler(pitch)),
@@ -190,21 +195,23 @@ function poseFallen({ enemy, heading }: Fallen, age: number): void {
   bendLimb("rightArm", "trunk", joints.shoulder, sprawl > 0 ? 0.6 * down : -2.6 * down);
 }
 
-/** The infected as figures of primitives, one draw for each part; the street's crowd when there are no characters. */
+function batchOf(parts: readonly FigurePart[]) {
+  const [{ shape, paint }] = parts;
+  const material = paint === "eyes" ? new MeshBasicMaterial({ toneMapped: false }) : partMaterial(0xffffff);
+  const pool = instancePool(partGeometry[shape], material, crowdCapacity * parts.length, true);
+  pool.castShadow = pool.receiveShadow = true;
+  return { pool, builds: new Map(enemyKinds.map((kind) => [kind, buildOf(kind, parts)])) };
+}
+
+/** The infected as figures of primitives, one draw for each shape; the street's crowd when there are no characters. */
 export class CrowdFigures {
   readonly root = new Group();
-  private readonly builds = new Map(enemyKinds.map((kind) => [kind, buildOf(kind)]));
   private readonly fallen: Fallen[] = [];
-  private readonly parts = fallbackEnemyParts.map(({ shape, paint }) => {
-    const material = paint === "eyes" ? new MeshBasicMaterial({ toneMapped: false }) : partMaterial(0xffffff);
-    const pool = instancePool(partGeometry[shape], material, crowdCapacity, true);
-    pool.castShadow = pool.receiveShadow = true;
-    return pool;
-  });
+  private readonly batches = partBatches.map(batchOf);
 
   constructor() {
     this.root.name = "crowd-figures";
-    this.root.add(...this.parts);
+    this.root.add(...this.batches.map(({ pool }) => pool));
   }
 
   /** The figure falls away from the hero. */
@@ -219,38 +226,45 @@ export class CrowdFigures {
   dispose(): void {
     this.root.removeFromParent();
     disposePartTree(this.root);
-    for (const pool of this.parts) pool.dispose();
   }
 
   update(enemies: readonly Enemy[], time: number): void {
     while (this.fallen.length > 0 && time - this.fallen[0].since >= fallConfig.gone) this.fallen.shift();
-    let used = 0;
+    for (const { pool } of this.batches) pool.count = 0;
     for (const enemy of enemies) {
       poseWalking(enemy, time);
-      this.stamp(used++, enemy, 1, enemy.hit > 0 ? gaitConfig.flash : 0);
+      this.stamp(enemy, 1, enemy.hit > 0 ? gaitConfig.flash : 0);
     }
-    for (const body of this.fallen) {
-      if (used >= crowdCapacity) break;
+    const bodies = Math.min(this.fallen.length, crowdCapacity - enemies.length);
+    for (let index = 0; index < bodies; index++) {
+      const body = this.fallen[index];
       const age = time - body.since;
       const fading = Math.min(1, age / fallConfig.topple);
       poseFallen(body, age);
-      this.stamp(used++, body.enemy, 1 - fallConfig.dark * fading, gaitConfig.flash * Math.max(0, 1 - 3 * fading));
+      this.stamp(body.enemy, 1 - fallConfig.dark * fading, gaitConfig.flash * Math.max(0, 1 - 3 * fading));
     }
-    for (const pool of this.parts) {
-      pool.count = used;
-      uploadInstanceRange(pool.instanceMatrix, used);
-      if (pool.instanceColor) uploadInstanceRange(pool.instanceColor, used);
+    for (const { pool } of this.batches) {
+      uploadInstanceRange(pool.instanceMatrix, pool.count);
+      if (pool.instanceColor) uploadInstanceRange(pool.instanceColor, pool.count);
     }
   }
 
-  /** Writes the limbs as they are posed into a slot of every pool. */
-  private stamp(slot: number, { kind, seed }: Enemy, brightness: number, flash: number): void {
-    const shade = brightness * (0.9 + (seed % 1) * 0.2);
+  /** Adds the limbs, as they are posed, to the pools. */
+  private stamp({ kind, seed }: Enemy, brightness: number, flash: number): void {
     // The large are under fire for seconds on end: at full strength they would never show their colours.
     const pallor = flash / Math.max(1, enemyKindTable[kind].size) ** 2;
-    this.builds.get(kind)?.forEach(({ rest, color }, row) => {
-      this.parts[row].setMatrixAt(slot, placed.multiplyMatrices(limbs[fallbackEnemyParts[row].limb], rest));
-      this.parts[row].setColorAt(slot, tint.copy(color).multiplyScalar(shade).lerp(white, pallor));
-    });
+    const shade = brightness * (0.9 + (seed % 1) * 0.2) * (1 - pallor);
+    for (const { pool, builds } of this.batches) {
+      const tints = pool.instanceColor?.array;
+      const build = builds.get(kind);
+      if (!tints || !build) continue;
+      for (const { limb, rest, color } of build) {
+        // Not `setColorAt`: it serves every kind of array, and so boxes each number that it writes.
+        tints[3 * pool.count] = color.r * shade + pallor;
+        tints[3 * pool.count + 1] = color.g * shade + pallor;
+        tints[3 * pool.count + 2] = color.b * shade + pallor;
+        pool.setMatrixAt(pool.count++, placed.multiplyMatrices(limb, rest));
+      }
+    }
   }
 }

@@ -1,6 +1,6 @@
 import { findAlleyAmbushPoint } from "../combat/alley-ambush";
 import type { Enemy } from "../combat/enemy";
-import type { CombatBeat } from "../combat/finishers";
+import { type CombatBeat, isFinisherWeapon } from "../combat/finishers";
 import type { PlayerState, Point, RunState } from "../core/run-state";
 import { enemyKindTable, type WeaponKind } from "../core/tables";
 import { isThreatened } from "./camera-framing";
@@ -78,7 +78,7 @@ export function combatBeat(
   forcedWeapon?: WeaponKind,
 ): boolean {
   const weapon = forcedWeapon ?? run.player.weapon;
-  if (weapon !== "saber" && weapon !== "chainsaw") return false;
+  if (!isFinisherWeapon(weapon)) return false;
   if (!this.combatBeats.begin(run, enemy, this.world.cameraObstacles, canStartFinisher(this), visible, weapon))
     return false;
   const melee = this.combatBeats.active?.melee;

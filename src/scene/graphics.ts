@@ -1,6 +1,6 @@
 import { Color, Fog, PerspectiveCamera, Scene, type WebGLRenderer, type WebGLRenderTarget } from "three";
 import type { Enemy } from "../combat/enemy";
-import { CombatBeats } from "../combat/finishers";
+import { CombatBeats, isCinematicCombat } from "../combat/finishers";
 import type { Obstacle, Roof } from "../core/district-layout";
 import type { Pickup, PlayerState, Point } from "../core/run-state";
 import type { GraphicsService, PreparationStep, SafeAreaBox, SpacePoint } from "../core/services/graphics";
@@ -242,8 +242,7 @@ export class BattlefieldGraphics implements GraphicsService {
   }
 
   get cinematicCombatEnabled(): boolean {
-    const { cinematicCombat, controlMode, automaticCamera, reducedMotion } = this.settings;
-    return cinematicCombat && controlMode === "simple" && automaticCamera && !reducedMotion;
+    return isCinematicCombat(this.settings);
   }
 
   get interiorCharacters(): FieldCharacters {

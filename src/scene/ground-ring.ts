@@ -3,7 +3,7 @@ import { drawOrder } from "../effects/kit/instance-pool";
 
 const ringHeight = 0.035; // m; over the contact shadows
 
-export type GroundRing = Mesh<RingGeometry, MeshBasicMaterial>;
+type GroundRing = Mesh<RingGeometry, MeshBasicMaterial>;
 
 /** An unlit ring that lies on the street; with four segments, a square. */
 export function groundRing(

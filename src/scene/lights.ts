@@ -1,8 +1,8 @@
 import { Color, DirectionalLight, Group, HemisphereLight, PointLight, Vector3 } from "three";
 
 /** From the point that the shadows centre on to the sun. */
-export const sunOffset = new Vector3(-22, 36, 18);
-export const sunShadow = { mapSize: 2048, reach: 35, far: 110, normalBias: 0.045, bias: -0.0002 } as const; // px, m
+const sunOffset = new Vector3(-22, 36, 18);
+const sunShadow = { mapSize: 2048, reach: 35, far: 110, normalBias: 0.045, bias: -0.0002 } as const; // px, m
 
 const shadowTexel = (2 * sunShadow.reach) / sunShadow.mapSize;
 const sunRight = new Vector3(sunOffset.z, 0, -sunOffset.x).normalize();

@@ -1,3 +1,4 @@
+import { Matrix4 } from "three";
 import { expect, test } from "vitest";
 import { stubCanvas } from "../../tests/blank-canvas";
 import type { Pickup } from "../core/run-state";
@@ -10,5 +11,7 @@ test("only the two nearest pickups are labelled, even on one spot, and far beaco
   view.update(pickups, { x: 0, z: 0 }, 0, false);
   const shown = [...view.shown.values()];
   expect(shown.map(({ label }) => label.visible)).toEqual([false, true, true, false, false]);
-  expect(shown.map(({ beacon }) => beacon?.visible)).toEqual([true, true, true, true, false]);
+  const { count, mesh } = view.beacons;
+  const beaconX = (slot: number) => mesh.getMatrixAt(slot, new Matrix4()).elements[12];
+  expect(Array.from({ length: count }, (_, slot) => beaconX(slot))).toEqual([4, 2, 3, 3]);
 });

@@ -1,15 +1,17 @@
-import { CylinderGeometry, Group, Mesh, MeshBasicMaterial, type Object3D } from "three";
+import { Color, CylinderGeometry, FrontSide, Group, type Object3D } from "three";
 import { type Pickup, type Point, planarDistance } from "../core/run-state";
-import { isVehicleKind, isWeaponKind, type PickupKind, pickupDisplay } from "../core/tables";
+import { isVehicleKind, isWeaponKind, type PickupKind, pickupDisplay, type WeaponKind } from "../core/tables";
+import { flatRing, markPool } from "../effects/kit/ground-shapes";
+import { poseAt } from "../effects/kit/instance-pool";
 import { supplyCrateModel } from "../effects/supply-crates";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
-import { fieldWeaponModel } from "../models/weapons/weapon-model";
+import { stillWeaponModel } from "../models/weapons/weapon-model";
 import type { BattlefieldGraphics } from "./graphics";
-import { groundRing } from "./ground-ring";
 import { makeLabelPlate } from "./label-plate";
 import { cameraOffset } from "./street-camera";
 
 const pickupConfig = { labelWithin: 5.2, labels: 2, beaconWithin: 16, sway: 0.08, swayRate: 1.7 } as const; // m, rad
+const markConfig = { capacity: 80, markerY: 0.035, markerRadius: 1.1, beaconY: 1.3 } as const; // m
 const labelConfig = { background: "#1e3029", height: 0.55, tilt: -0.65 } as const;
 const pickupSizes = {
   vehicle: { marker: 2, labelWidth: 3, labelY: 3.9 },
@@ -18,41 +20,32 @@ const pickupSizes = {
 
 interface ShownPickup {
   group: Group;
-  marker: Object3D;
   label: Object3D;
-  beacon: Object3D | undefined; // a vehicle has none
+  color: Color;
 }
 
-function addCrate(group: Group, kind: PickupKind, color: string): Object3D {
-  const beacon = new Mesh(
-    new CylinderGeometry(0.04, 0.09, 1.1, 6),
-    new MeshBasicMaterial({ color, opacity: 0.42, transparent: true, depthWrite: false }),
-  );
-  beacon.name = "supply-beacon";
-  beacon.position.y = 1.3;
-  group.add(supplyCrateModel(kind, color), beacon);
-  if (isWeaponKind(kind)) {
-    const weapon = fieldWeaponModel(kind);
-    weapon.position.set(-0.1, 0.68, -0.3);
-    weapon.rotation.y = 0.35 * Math.PI;
-    weapon.scale.setScalar(0.62);
-    group.add(weapon);
-  }
-  return beacon;
+function sizeOf(kind: PickupKind) {
+  return pickupSizes[isVehicleKind(kind) ? "vehicle" : "crate"];
+}
+
+function weaponOnLid(kind: WeaponKind): Object3D {
+  const weapon = stillWeaponModel(kind);
+  weapon.position.set(-0.1, 0.68, -0.3);
+  weapon.rotation.y = 0.35 * Math.PI;
+  weapon.scale.setScalar(0.62);
+  return weapon;
 }
 
 function buildPickup(kind: PickupKind): ShownPickup {
   const { label: text, color } = pickupDisplay(kind);
-  const size = pickupSizes[isVehicleKind(kind) ? "vehicle" : "crate"];
-  const marker = groundRing(1, 1.1, 4, color, 0.85);
-  marker.scale.setScalar(size.marker);
-  const label = makeLabelPlate(text, labelConfig.background, color, size.labelWidth, labelConfig.height);
+  const { labelWidth, labelY } = sizeOf(kind);
+  const label = makeLabelPlate(text, labelConfig.background, color, labelWidth, labelConfig.height);
   label.name = "pickup-label";
-  label.position.y = size.labelY;
+  label.position.y = labelY;
   label.rotation.set(labelConfig.tilt, Math.atan2(cameraOffset.x, cameraOffset.z), 0, "YXZ");
-  const group = new Group().add(marker, label);
-  if (isVehicleKind(kind)) group.add(buildVehicleModel(kind));
-  return { group, marker, label, beacon: isVehicleKind(kind) ? undefined : addCrate(group, kind, color) };
+  const group = new Group().add(label, isVehicleKind(kind) ? buildVehicleModel(kind) : supplyCrateModel(kind, color));
+  if (isWeaponKind(kind)) group.add(weaponOnLid(kind));
+  return { group, label, color: new Color(color) };
 }
 
 function isLabelled(pickup: Pickup, pickups: readonly Pickup[], hero: Point): boolean {
@@ -70,23 +63,39 @@ function isLabelled(pickup: Pickup, pickups: readonly Pickup[], hero: Point): bo
 export class PickupView {
   readonly root = new Group();
   readonly shown = new Map<number, ShownPickup>();
+  private readonly markers = markPool(
+    "pickup-markers",
+    flatRing(1 / markConfig.markerRadius, 4),
+    markConfig.capacity,
+    0.85,
+  );
+  readonly beacons = markPool("supply-beacon", new CylinderGeometry(0.04, 0.09, 1.1, 6), markConfig.capacity, 0.42);
 
   constructor() {
+    this.beacons.mesh.material.side = FrontSide;
     // Never seen: it has the warm-up compile a pickup's programs, and keeps them when the last pickup is gone.
     const specimen = buildPickup("health").group;
     specimen.visible = false;
-    this.root.add(specimen);
+    this.root.add(specimen, this.markers.mesh, this.beacons.mesh);
   }
 
   update(pickups: readonly Pickup[], hero: Point, time: number, reduced: boolean): void {
+    const { markers, beacons } = this;
     const sway = reduced ? 0 : Math.sin(pickupConfig.swayRate * time) * pickupConfig.sway;
+    markers.begin();
+    beacons.begin();
     for (const pickup of pickups) {
-      const { group, marker, label, beacon } = this.shown.get(pickup.id) ?? this.add(pickup);
-      group.position.set(pickup.x, 0, pickup.z);
-      marker.rotation.y = Math.PI / 4 + sway;
+      const { kind, x, z } = pickup;
+      const { group, label, color } = this.shown.get(pickup.id) ?? this.add(pickup);
+      group.position.set(x, 0, z);
       label.visible = isLabelled(pickup, pickups, hero);
-      if (beacon) beacon.visible = planarDistance(pickup, hero) <= pickupConfig.beaconWithin;
+      const square = poseAt(x, markConfig.markerY, z, markConfig.markerRadius * sizeOf(kind).marker);
+      markers.add(square.rotateY(Math.PI / 4 + sway), color);
+      if (isVehicleKind(kind) || planarDistance(pickup, hero) > pickupConfig.beaconWithin) continue;
+      beacons.add(poseAt(x, markConfig.beaconY, z), color);
     }
+    markers.end();
+    beacons.end();
   }
 
   private add({ id, kind }: Pickup): ShownPickup {
@@ -97,19 +106,17 @@ export class PickupView {
   }
 }
 
-function dropPickupsBut(kept: readonly Pickup[], { pickups, preparation }: BattlefieldGraphics): void {
-  pickups.shown.forEach(({ group }, id) => {
-    if (kept.some((pickup) => pickup.id === id)) return;
-    pickups.shown.delete(id);
-    preparation.release(group);
-  });
-}
-
 export function syncPickups(this: BattlefieldGraphics, pickups: readonly Pickup[]): void {
-  dropPickupsBut(pickups, this);
+  const { shown } = this.pickups;
   this.pickups.update(pickups, this.hero.player.position, this.time, this.reduced);
+  if (shown.size === pickups.length) return;
+  for (const [id, { group }] of shown) {
+    if (pickups.some((pickup) => pickup.id === id)) continue;
+    shown.delete(id);
+    this.preparation.release(group);
+  }
 }
 
 export function clearPickups(this: BattlefieldGraphics): void {
-  dropPickupsBut([], this);
+  this.syncPickups([]);
 }

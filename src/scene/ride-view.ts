@@ -24,13 +24,19 @@ export interface ShownRide {
 const enginePosition = new Vector3();
 
 /** Models share their geometry and materials with a cache, so the old one is only taken off. */
-function swapRide({ hero, vehicleWear, layers }: BattlefieldGraphics, { vehicle, angle }: PlayerState): void {
-  const kind = vehicle?.kind;
+export function dropRide({ hero, vehicleWear, layers }: BattlefieldGraphics): void {
   vehicleWear.release();
   layers.tireTrails.clear();
   hero.ride?.model.removeFromParent();
-  hero.ride = kind && { kind, model: buildVehicleModel(kind), wearTimer: 0 };
-  if (!hero.ride) return;
+  hero.ride = undefined;
+}
+
+function swapRide(graphics: BattlefieldGraphics, { vehicle, angle }: PlayerState): void {
+  const { hero, vehicleWear } = graphics;
+  dropRide(graphics);
+  if (!vehicle) return;
+  const { kind } = vehicle;
+  hero.ride = { kind, model: buildVehicleModel(kind), wearTimer: 0 };
   if (kind === "tank" || kind === "mech") hero.ride.hull = new HullHeading(kind, angle);
   drawOverSilhouette(hero.ride.model);
   hero.player.add(hero.ride.model);

@@ -1,5 +1,6 @@
-import { BufferGeometry, GreaterDepth, Mesh, MeshBasicMaterial, type Object3D } from "three";
+import { type BufferGeometry, GreaterDepth, Mesh, MeshBasicMaterial, type Object3D } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { plainCopy } from "../models/merging";
 import { isMesh } from "./kit/meshes";
 
 const silhouetteColor = 0x4df5e0;
@@ -11,7 +12,7 @@ export function wholeShape(figure: Object3D): BufferGeometry {
   const shapes: BufferGeometry[] = [];
   figure.updateMatrixWorld();
   figure.traverse((part) => {
-    if (isMesh(part)) shapes.push(new BufferGeometry().copy(part.geometry).applyMatrix4(part.matrixWorld));
+    if (isMesh(part)) shapes.push(plainCopy(part.geometry).applyMatrix4(part.matrixWorld));
   });
   return mergeGeometries(shapes);
 }

@@ -10,6 +10,7 @@ import { AmbientDepth } from "./kit/ambient-depth";
 import { isMesh, materialsOf } from "./kit/meshes";
 import { buildReflections } from "./kit/reflections";
 import { clearLayers, layerRoots } from "./layers";
+import { dropRide } from "./ride-view";
 import { cameraObstacles } from "./street-camera";
 import { disposeDistrict } from "./town/disposal";
 import { buildDistrict, type DistrictWorld } from "./town/district";
@@ -83,10 +84,12 @@ async function loadCharacters(graphics: BattlefieldGraphics): Promise<void> {
     graphics.hero.wearRig(characters.survivor.root);
     graphics.scene.add(characters.root);
     graphics.crowd.dropFallbackFigures();
-    graphics.clearPickups();
     replaceDistrict(graphics, graphics.district);
-    if (graphics.deployment) graphics.stageDeployment(...graphics.deployment);
   }
+  // The street car comes with the characters, and may have come although they failed.
+  graphics.clearPickups();
+  dropRide(graphics);
+  if (graphics.deployment) graphics.stageDeployment(...graphics.deployment);
   graphics.preparation.schedule();
 }
 

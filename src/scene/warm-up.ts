@@ -3,7 +3,7 @@ import type { PreparationStep } from "../core/services/graphics";
 import { vehicleKinds, weaponKinds } from "../core/tables";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { VehicleWear } from "../models/vehicles/wear";
-import { fieldWeaponModel } from "../models/weapons/weapon-model";
+import { fieldWeaponModel, stillWeaponModel } from "../models/weapons/weapon-model";
 import { renderPasses } from "./draw";
 import type { BattlefieldGraphics } from "./graphics";
 import { withoutCulling } from "./kit/draw-guards";
@@ -15,7 +15,7 @@ const overview = { fov: 65, near: 0.1, far: 240, height: 90, back: 85 } as const
 
 /** Compiles, uploads and draws once all that the street can show, so that no first use stalls a frame. */
 export class WarmUp implements Warming {
-  /** One model of every weapon, in the scene only during a pass. */
+  /** Every weapon, held and lying, in the scene only during a pass. */
   private readonly weaponWarmup = new Group();
   /** Every vehicle, parked and ridden. The ridden ones are never released, which keeps the programs of the wear. */
   private readonly vehicleWarmup = new Group();
@@ -92,7 +92,7 @@ export class WarmUp implements Warming {
   private async buildEquipment(): Promise<void> {
     for (const kind of weaponKinds.slice(this.weaponWarmup.children.length)) {
       await zeroDelay();
-      this.weaponWarmup.add(fieldWeaponModel(kind));
+      this.weaponWarmup.add(new Group().add(fieldWeaponModel(kind), stillWeaponModel(kind)));
     }
     await this.graphics.characters.prepareFinisherGeometry();
   }

@@ -6,21 +6,19 @@ import {
   DoubleSide,
   Float32BufferAttribute,
   Group,
-  type InstancedMesh,
   LineSegments,
   MathUtils,
   MeshBasicMaterial,
   MeshStandardMaterial,
-  Object3D,
   PlaneGeometry,
-  RingGeometry,
   ShaderMaterial,
   Vector2,
 } from "three";
 import { clampNumber, type Point, type RunState } from "../core/run-state";
+import { flatRing } from "../effects/kit/ground-shapes";
+import { InstancePool, poseAt } from "../effects/kit/instance-pool";
 import { dayConditions, fieldLightLevels, type WeatherConditions } from "./day-cycle";
 import type { BattlefieldGraphics } from "./graphics";
-import { instancePool } from "./kit/meshes";
 import { streetLampSites } from "./town/furniture";
 
 const weatherCounts = {
@@ -71,7 +69,7 @@ const rainShader = {
 };
 
 const overlay = { transparent: true, depthWrite: false } as const;
-const pose = new Object3D();
+const underEffects = { tinted: true, order: 0 } as const;
 const tint = new Color();
 
 /** Strides that never fall into step scatter numbered things evenly over a square. */
@@ -93,16 +91,6 @@ function rainGeometry(): BufferGeometry {
     .setAttribute("seed", new Float32BufferAttribute(seeds, 1));
 }
 
-/** Writes the scratch pose, and a colour if the pool has them, into a slot. */
-function stamp(pool: InstancedMesh, slot: number, color?: Color): void {
-  pose.updateMatrix();
-  pool.setMatrixAt(slot, pose.matrix);
-  pool.instanceMatrix.needsUpdate = true;
-  if (!color || !pool.instanceColor) return;
-  pool.setColorAt(slot, color);
-  pool.instanceColor.needsUpdate = true;
-}
-
 /** Rain, blowing paper, ripples and the street lamps' light, round the hero. */
 export class TownWeather {
   readonly root = new Group();
@@ -118,36 +106,42 @@ export class TownWeather {
     rainGeometry(),
     new ShaderMaterial({ ...rainShader, ...overlay, uniforms: this.uniforms }),
   );
-  private readonly paper = instancePool(
-    new PlaneGeometry(0.28, 0.42),
-    new MeshStandardMaterial({ color: 0xb8c2b9, roughness: 1, side: DoubleSide }),
-    weatherCounts.high.paper,
-  );
-  private readonly ripples = instancePool(
-    new RingGeometry(0.78, 1, 12).rotateX(-Math.PI / 2),
-    new MeshBasicMaterial({ ...overlay, color: 0xb5d1d9, opacity: 0.18 }),
-    weatherCounts.high.ripples,
-    true,
-  );
-  private readonly lamps = instancePool(
-    new BoxGeometry(0.48, 0.07, 0.64),
-    new MeshBasicMaterial(),
-    streetLampSites.length,
-    true,
-  );
-  private readonly pools = instancePool(
-    new CircleGeometry(1, 16).rotateX(-Math.PI / 2),
-    new MeshBasicMaterial({ ...overlay, color: 0xc7b387, opacity: 0.14, polygonOffset: true, polygonOffsetFactor: -1 }),
-    streetLampSites.length,
-    true,
-  );
+  private readonly paper = new InstancePool({
+    geometry: new PlaneGeometry(0.28, 0.42),
+    material: new MeshStandardMaterial({ color: 0xb8c2b9, roughness: 1, side: DoubleSide }),
+    capacity: weatherCounts.high.paper,
+  });
+  private readonly ripples = new InstancePool({
+    ...underEffects,
+    geometry: flatRing(0.78, 12),
+    material: new MeshBasicMaterial({ ...overlay, color: 0xb5d1d9, opacity: 0.18 }),
+    capacity: weatherCounts.high.ripples,
+  });
+  private readonly lamps = new InstancePool({
+    geometry: new BoxGeometry(0.48, 0.07, 0.64),
+    material: new MeshBasicMaterial(),
+    capacity: streetLampSites.length,
+    tinted: true,
+  });
+  private readonly pools = new InstancePool({
+    ...underEffects,
+    geometry: new CircleGeometry(1, 16).rotateX(-Math.PI / 2),
+    material: new MeshBasicMaterial({
+      ...overlay,
+      color: 0xc7b387,
+      opacity: 0.14,
+      polygonOffset: true,
+      polygonOffsetFactor: -1,
+    }),
+    capacity: streetLampSites.length,
+  });
+  private readonly batches = [this.paper, this.ripples, this.lamps, this.pools];
 
   constructor() {
     this.root.name = "town-weather";
     this.root.visible = false;
     this.rain.frustumCulled = false;
-    this.lamps.count = this.pools.count = streetLampSites.length;
-    this.root.add(this.rain, this.paper, this.ripples, this.lamps, this.pools);
+    this.root.add(this.rain, ...this.batches.map(({ mesh }) => mesh));
   }
 
   reset(): void {
@@ -175,11 +169,11 @@ export class TownWeather {
     this.uniforms.wind.value = wind;
     this.rain.visible = !reduced && rain > weatherConfig.streaksFrom;
     this.rain.geometry.setDrawRange(0, counts.rain * 2);
-    this.paper.count = reduced ? 0 : counts.paper;
-    this.ripples.count = reduced || rain < weatherConfig.ripplesFrom ? 0 : counts.ripples;
-    this.blowPaper();
-    this.spreadRipples(hero);
+    for (const batch of this.batches) batch.begin();
+    if (!reduced) this.blowPaper(counts.paper);
+    if (!reduced && rain >= weatherConfig.ripplesFrom) this.spreadRipples(counts.ripples, hero);
     this.lightLamps(reduced);
+    for (const batch of this.batches) batch.end();
   }
 
   diagnostics() {
@@ -190,7 +184,7 @@ export class TownWeather {
       rain: visible && this.rain.visible ? this.rain.geometry.drawRange.count / 2 : 0,
       paper: this.paper.count,
       ripples: this.ripples.count,
-      lamps: this.lamps.count,
+      lamps: this.lamps.capacity,
       visible,
       daylight,
       rainIntensity: rain,
@@ -200,30 +194,27 @@ export class TownWeather {
   }
 
   /** The sheets drift along the two pavements. */
-  private blowPaper(): void {
+  private blowPaper(count: number): void {
     const { wind } = this.conditions;
-    pose.scale.setScalar(1);
-    for (let sheet = 0; sheet < this.paper.count; sheet++) {
+    for (let sheet = 0; sheet < count; sheet++) {
       const phase = this.clock * 0.65 + sheet * 2.1;
       const lift = Math.max(0, Math.sin(0.31 * phase));
-      pose.position.set(
+      const pose = poseAt(
         (sheet % 2 ? 11.2 : -11.2) + Math.sin(phase) * (0.5 + 1.5 * wind),
         0.12 + lift * wind * (sheet % 3 ? 0.7 : 2.3),
         -39 + 4.5 * sheet + Math.sin(0.4 * phase) * (1 + 3 * wind),
       );
       pose.rotation.set(-Math.PI / 2 + Math.sin(phase) * lift, 0.7 * phase, Math.cos(phase) * 0.65);
-      stamp(this.paper, sheet);
+      this.paper.add(pose);
     }
   }
 
-  private spreadRipples(hero: Point): void {
+  private spreadRipples(count: number, hero: Point): void {
     const field = weatherConfig.rippleField;
-    pose.rotation.set(0, 0, 0);
-    for (let ripple = 0; ripple < this.ripples.count; ripple++) {
+    for (let ripple = 0; ripple < count; ripple++) {
       const age = (this.clock * (1.3 + this.conditions.rain) + scatterPhase(ripple)) % 1;
-      pose.position.set(hero.x + scatterX(ripple, field), 0.025, hero.z + scatterZ(ripple, field));
-      pose.scale.setScalar(0.08 + 0.34 * age);
-      stamp(this.ripples, ripple, tint.setScalar((1 - age) * 0.6));
+      const pose = poseAt(hero.x + scatterX(ripple, field), 0.025, hero.z + scatterZ(ripple, field), 0.08 + 0.34 * age);
+      this.ripples.add(pose, tint.setScalar((1 - age) * 0.6));
     }
   }
 
@@ -232,18 +223,14 @@ export class TownWeather {
     const { daylight, wet } = this.conditions;
     const stutters = !reduced && this.clock % stutterEvery < stutterFor && Math.sin(19 * this.clock) < -0.2;
     const faulty = stutters ? Math.floor(this.clock / stutterEvery) % streetLampSites.length : -1;
-    pose.rotation.set(0, 0, 0);
     for (let lamp = 0; lamp < streetLampSites.length; lamp++) {
       const { x, z } = streetLampSites[lamp];
       const glow = lamp === faulty ? dim : 1;
-      pose.position.set(x, height, z + overhang);
-      pose.scale.setScalar(1);
-      stamp(this.lamps, lamp, tint.setHex(color).multiplyScalar(glow * MathUtils.lerp(1.2, 0.6, daylight)));
-      pose.position.y = 0.022;
-      pose.scale.set(1.3, 1, 2.4);
-      stamp(this.pools, lamp, tint.setScalar(glow));
+      const bulb = tint.setHex(color).multiplyScalar(glow * MathUtils.lerp(1.2, 0.6, daylight));
+      this.lamps.add(poseAt(x, height, z + overhang), bulb);
+      this.pools.add(poseAt(x, 0.022, z + overhang, 1.3, 1, 2.4), tint.setScalar(glow));
     }
-    this.pools.material.opacity = (1 - daylight) * (0.12 + 0.1 * wet);
+    this.pools.mesh.material.opacity = (1 - daylight) * (0.12 + 0.1 * wet);
   }
 }
 

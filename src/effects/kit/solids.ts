@@ -9,7 +9,7 @@ import {
   Vector3,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { type Triple, upTo } from "../../scene/town/pieces";
+import type { Triple } from "../../scene/town/pieces";
 import { type Pair, span } from "../../scene/town/shapes";
 
 /** One row of a table of boxes; `at` is its centre. */
@@ -21,8 +21,9 @@ const reach = new Vector3();
 /** Gives every vertex one colour. */
 export function painted(geometry: BufferGeometry, color: number): BufferGeometry {
   const { r, g, b } = new Color(color);
-  const colors = upTo(geometry.getAttribute("position").count).flatMap(() => [r, g, b]);
-  return geometry.setAttribute("color", new Float32BufferAttribute(colors, 3));
+  const colors = new Float32BufferAttribute(3 * geometry.getAttribute("position").count, 3);
+  for (let vertex = 0; vertex < colors.count; vertex++) colors.setXYZ(vertex, r, g, b);
+  return geometry.setAttribute("color", colors);
 }
 
 /** One geometry with the boxes' colours in its vertices. */

@@ -1,7 +1,10 @@
-import { Group } from "three";
+import { Group, InstancedMesh, type Mesh, MeshStandardMaterial } from "three";
 import type { WeaponKind } from "../../core/tables";
-import { modelCache } from "../merging";
+import { painted } from "../../effects/kit/solids";
+import { isMesh, materialsOf } from "../../scene/kit/meshes";
+import { mergeMeshesByMaterial, modelCache, plainCopy } from "../merging";
 import { assemble } from "../pieces";
+import { isPlainSurface } from "../vehicles/finish";
 import { machinegun, rifle, shotgun } from "./firearms";
 import { flamethrower, plasma, rocket, transitioner } from "./heavy-guns";
 import { axe, chainsaw, mace, sword } from "./melee";
@@ -12,6 +15,8 @@ import type { WeaponDesign } from "./weapon-pieces";
 const weaponDesigns: Readonly<Record<WeaponKind, () => WeaponDesign>> = {
   rifle, shotgun, machinegun, plasma, saber, rocket, axe, sword, mace, chainsaw, flamethrower, transitioner,
 };
+
+const stillMaterial = new MeshStandardMaterial({ vertexColors: true, metalness: 0.55, roughness: 0.45 });
 
 function buildWeapon(kind: WeaponKind): Group {
   const { fixed, named = [] } = weaponDesigns[kind]();
@@ -24,3 +29,23 @@ function buildWeapon(kind: WeaponKind): Group {
 
 /** A model whose nodes are the caller's own; its geometry and materials are shared and never freed. */
 export const fieldWeaponModel = modelCache(buildWeapon);
+
+function buildStillWeapon(kind: WeaponKind): Group {
+  const model = fieldWeaponModel(kind);
+  const plainParts: Mesh[] = [];
+  model.traverse((part) => {
+    if (!isMesh(part) || part instanceof InstancedMesh) return;
+    const [material] = materialsOf(part);
+    if (!isPlainSurface(material)) return;
+    part.geometry = painted(plainCopy(part.geometry), material.color.getHex());
+    part.material = stillMaterial;
+    plainParts.push(part);
+  });
+  const body = new Group();
+  for (const part of plainParts) body.attach(part);
+  mergeMeshesByMaterial(body);
+  return model.add(body);
+}
+
+/** A weapon that lies about: nothing of it moves, and all but what glows is one draw call. */
+export const stillWeaponModel = modelCache(buildStillWeapon);

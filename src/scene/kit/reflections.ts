@@ -30,7 +30,7 @@ const radianceColors = { ground: 0x454b43, litBlock: 0x90928a, shadedBlock: 0x51
 const prefilter = { sigma: 0.045, near: 0.1, far: 100, size: 128 } as const;
 
 /** What a shiny thing in the street sees: sky, ground and a ring of houses. */
-export function daylightRadianceScene(): Scene {
+function daylightRadianceScene(): Scene {
   const sky = new Sky();
   sky.name = "field-daylight-radiance";
   sky.scale.setScalar(60);

@@ -1,5 +1,5 @@
-import { BufferAttribute, BufferGeometry, Material, Mesh, MeshStandardMaterial, type Object3D } from "three";
-import { mergeIndexed } from "../../models/merging";
+import { BufferAttribute, type BufferGeometry, Material, Mesh, MeshStandardMaterial, type Object3D } from "three";
+import { mergeIndexed, plainCopy } from "../../models/merging";
 
 const colorChunk = "#include <color_fragment>";
 const mapChunk = "#include <map_fragment>";
@@ -75,8 +75,7 @@ export function batchStatic(pieces: Object3D, target: Object3D): void {
   pieces.updateMatrixWorld(true);
   pieces.traverse((piece) => {
     if (!(piece instanceof Mesh) || !(piece.material instanceof Material)) return;
-    // Not `clone`, which would first build a default shape of the geometry's own class.
-    const part = new BufferGeometry().copy(piece.geometry).applyMatrix4(piece.matrixWorld);
+    const part = plainCopy(piece.geometry).applyMatrix4(piece.matrixWorld);
     const material = baker.bake(part, piece.material);
     const batch = batches.get(material) ?? [];
     batch.push(part);
