@@ -1,6 +1,6 @@
 // The most that the street ever draws, staged after the preparation and played frame by frame.
 import { createVehicle } from "../src/combat/vehicles";
-import { vehicleKinds, weaponKinds } from "../src/core/tables";
+import { vehicleKinds, weaponKinds, weaponTable } from "../src/core/tables";
 import type { Tab } from "./browser/tab";
 
 const mostDrawCalls = 250; // on low quality
@@ -8,7 +8,7 @@ const mostDrawCalls = 250; // on low quality
 const fightPlan = {
   crowd: 299,
   specials: ["charger", "brute", "spitter", "howler", "armored", "cycler", "runner"],
-  weapons: weaponKinds,
+  weapons: weaponKinds.map((weapon) => ({ weapon, ammo: weaponTable[weapon].ammo })),
   rides: vehicleKinds.map((kind) => createVehicle(kind, 0)),
   // biome-ignore format: a list
   pickups: ["health", "health", "shield", "grenade", "bomb", "helicopter", "rocket", "plasma", "shotgun", "chainsaw", "flamethrower", "machinegun", "tank"],
@@ -25,7 +25,7 @@ function playFight({ crowd, specials, weapons, rides, pickups, framesEach, frame
     x: player.x + distance * Math.sin(place * 2.4),
     z: player.z + distance * Math.cos(place * 2.4),
   });
-  const refill = (turn: number) => {
+  const fillCrowd = () => {
     for (let place = 0; place < 2 * crowd && run.zombies.length < crowd; place++) {
       const enemy = game.spawnEnemy(specials[game.nextId % 100] ?? "walker", 18);
       if (!enemy) continue;
@@ -33,6 +33,8 @@ function playFight({ crowd, specials, weapons, rides, pickups, framesEach, frame
       Object.assign(enemy, { attack: 0 }, game.isFree(spot.x, spot.z) ? spot : {});
       game.enemyBodies.get(enemy.id)?.setPosition({ x: enemy.x, y: enemy.z });
     }
+  };
+  const callInEverything = (turn: number) => {
     const { x, z } = around(turn, 7);
     game.queueBlast(x, z, 0.5, 4, 40, turn % 2 ? "bomb" : "grenade", player);
     game.queueBlast(-x, z, 0.5, 4, 40, "air");
@@ -48,19 +50,21 @@ function playFight({ crowd, specials, weapons, rides, pickups, framesEach, frame
   const { programs } = graphics.diagnostics();
   const peak = { drawCalls: 0, with: "", enemies: 0 };
   game.page.requestFrame = () => {};
+  game.saves.save = () => true; // the rules would never deal such a run, and refuse to store it
   gl?.enable(gl.SCISSOR_TEST); // software drawing is slow: only the last frame gets its pixels
   gl?.scissor(0, 0, 1, 1);
   run.pickups = pickups.map((kind, place) => ({ id: game.nextId++, kind, ...around(place, 5 + place / 4), age: 0 }));
   [...weapons, ...rides].forEach((gear, turn) => {
-    if (typeof gear === "string") Object.assign(player, { weapon: gear, ammo: 99 });
+    if ("weapon" in gear) Object.assign(player, gear);
     else player.vehicle = gear;
     game.updatePlayerFixture();
-    refill(turn);
+    callInEverything(turn);
     game.fire();
     for (let frame = 0; frame < framesEach; frame++) {
+      fillCrowd();
       game.frame(game.previousFrame + frameLength);
       const { drawCalls } = graphics.diagnostics();
-      const name = typeof gear === "string" ? gear : gear.kind;
+      const name = "weapon" in gear ? gear.weapon : gear.kind;
       if (drawCalls > peak.drawCalls) Object.assign(peak, { drawCalls, with: name, enemies: run.zombies.length });
     }
   });
