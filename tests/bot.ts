@@ -38,10 +38,8 @@ export interface BotStyle {
   busy?: boolean;
   /** Where he stays when he has nothing to fetch. */
   post?: Point;
-  /** Leaves weapons lying, and so runs dry. */
+  /** Steps round the weapons in the street, and so runs dry. */
   frugal?: boolean;
-  /** Walks onto the boss's mark, which sends him away, until he has that many kills. */
-  stallUntil?: number;
 }
 
 function markDanger(enemy: Enemy, spot: Point): boolean {
@@ -89,6 +87,7 @@ export class Bot {
     const run = this.game.state;
     const rides = offeredVehicles(run);
     const kits = offeredKits(run);
+    if (this.style.busy && rides.includes("motorcycle")) return "vehicle:motorcycle";
     if (this.style.busy && rides.length > 0) return `vehicle:${rides[this.ticks % rides.length]}`;
     if (this.style.busy && kits.length > 0) return `kit:${kits[this.ticks % kits.length]}`;
     return upgradeOrder[run.wave];
@@ -109,15 +108,14 @@ export class Bot {
   }
 
   private goal(): Point {
-    const { player, pickups, zombies, bossArrival, kills } = this.game.state;
-    if (bossArrival && kills < (this.style.stallUntil ?? 0)) return bossArrival;
+    const { player, pickups, zombies } = this.game.state;
     const post = this.style.post ?? { x: 0, z: 5 };
     const detour = (pickup: Pickup) => planarDistance(player, pickup) / (pickup.kind === "health" ? 3 : 1);
     const [fetch] = pickups
       .filter((pickup) => this.wants(pickup) && planarDistance(post, pickup) < botConfig.fetchReach)
       .sort((a, b) => detour(a) - detour(b));
-    const boss = zombies.find((enemy) => enemy.kind === "boss" && planarDistance(enemy, player) > botConfig.bossRange);
-    return fetch ?? boss ?? post;
+    const boss = zombies.find((enemy) => enemy.kind === "boss");
+    return fetch ?? (boss && planarDistance(boss, player) > botConfig.bossRange ? boss : post);
   }
 
   /** The open heading that best trades the way to the goal against danger; none when he stands best where he is. */
@@ -126,7 +124,11 @@ export class Bot {
     const hero = run.player;
     const waypoint = grid.route(hero, goal)?.[1] ?? goal;
     const stride = Math.max(0.5, Math.min(botConfig.stride, planarDistance(hero, waypoint) + dangerAt(run, hero)));
-    const cost = (spot: Point) => dangerAt(run, spot) + planarDistance(spot, waypoint);
+    const shunned = run.pickups.filter(({ kind }) => this.style.frugal && isWeaponKind(kind));
+    const cost = (spot: Point) =>
+      dangerAt(run, spot) +
+      planarDistance(spot, waypoint) +
+      botConfig.markFear * shunned.filter((pickup) => planarDistance(pickup, spot) < botConfig.stride).length;
     let best: Point = hero;
     let least = cost(hero);
     for (let turn = 0; turn < botConfig.headings; turn++) {

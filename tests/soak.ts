@@ -1,9 +1,9 @@
 import { createHeadlessGame } from "../src/app/quiet/headless";
-import { milestoneKills } from "../src/combat/milestones";
 import type { Difficulty } from "../src/core/difficulty";
 import type { WrackfenGame } from "../src/core/game";
 import { homeRoles } from "../src/core/home-contacts";
 import type { Point, RunState } from "../src/core/run-state";
+import { lastWave } from "../src/core/tables";
 import { brokenRule } from "../src/core/valid-run";
 import { Bot, type BotStyle } from "./bot";
 
@@ -90,7 +90,8 @@ const deployments: readonly { difficulty: Difficulty; style: BotStyle; round: (g
     round: (game) => [nextRecord(game), alley, lookoutCorner, crossing],
   },
   { difficulty: "overrun", style: { frugal: true }, round: () => streetEnds },
-  { difficulty: "story", style: { stallUntil: milestoneKills[0] }, round: () => [crossing] },
+  // The boss can't come to an alley, so the kills pile up there.
+  { difficulty: "story", style: {}, round: ({ state }) => [state.wave === lastWave ? alley : crossing] },
 ];
 
 export interface SoakReport {

@@ -33,8 +33,8 @@ export class Visitor {
   }
 
   async note(text: string): Promise<void> {
-    const wave = await this.tab.page.textContent(".wave-readout");
-    console.log(`${this.name}, ${this.seconds.toFixed(0)} s, ${await this.phase()}, ${wave?.trim()}: ${text}`);
+    const wave = await this.tab.page.locator("#wave-name, #wave-counter").allTextContents();
+    console.log(`${this.name}, ${this.seconds.toFixed(0)} s, ${await this.phase()}, ${wave.join(" ")}: ${text}`);
   }
 
   async picture(): Promise<void> {
@@ -58,7 +58,7 @@ export class Visitor {
   /** Walks in rounds until the fight stops, or for that many seconds of play; answers the phase then. */
   async fight(seconds = Infinity): Promise<string | null> {
     const end = this.seconds + seconds;
-    await this.tab.page.waitForSelector('body[data-phase="playing"]');
+    await this.tab.page.waitForSelector('body[data-phase="playing"]', { state: "attached" });
     await this.tab.page.waitForSelector(".field-preparation", { state: "hidden" });
     while (this.seconds < end && (await this.phase()) === "playing") {
       const turnsTheClock = this.seconds % visitorConfig.pictureEvery < visitorConfig.leg;
@@ -85,15 +85,23 @@ export class Visitor {
     await fingers.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [pushed] });
   }
 
-  /** Counts frames as the game does, since it runs slower than the clock here. */
+  /**
+   * Counts frames as the game does, since it may run slower than the clock. Software drawing would make that hours,
+   * so the triangles are held back from the driver meanwhile; the frames between two legs are painted in full.
+   */
   private async letPass(seconds: number): Promise<void> {
     await this.tab.page.evaluate(
       async ([wanted, longestFrame]) => {
+        const gl = document.querySelector<HTMLCanvasElement>("#game canvas")?.getContext("webgl2");
+        if (!gl) throw new Error("The page shows no street.");
+        const draws = ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced"] as const;
+        for (const draw of draws) gl[draw] = () => {};
         for (let passed = 0, before = performance.now(); passed < wanted; ) {
           const now = await new Promise(requestAnimationFrame);
           passed += Math.min(longestFrame, (now - before) / 1000);
           before = now;
         }
+        for (const draw of draws) Reflect.deleteProperty(gl, draw);
       },
       [seconds, visitorConfig.longestFrame],
     );
