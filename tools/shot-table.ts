@@ -1,3 +1,4 @@
+import { dayConditions, type WeatherConditions } from "../src/scene/day-cycle";
 import { scenes } from "../tests/scenes";
 import type { Tab, TabOptions } from "./browser/tab";
 import { showEffectsSheet } from "./effects-sheet";
@@ -20,9 +21,46 @@ const machineSheet = (query: string): Shot => ({
   },
 });
 
+const districtScenes = {
+  riverside: "play",
+  ironworks: "ironworks",
+  blackwater: "blackwater",
+  "port-dover": "port-dover",
+  "turkey-point": "turkey-point",
+};
+const isNoon = ({ daylight, rain }: WeatherConditions) => daylight > 0.95 && rain < 0.1;
+const isDownpour = ({ rain }: WeatherConditions) => rain > 0.8;
+const townViews = {
+  day: { x: -21, z: -11.5, weather: isNoon },
+  rain: { x: 21, z: -11.5, weather: isDownpour },
+  crossing: { x: 0, z: 2, weather: isNoon },
+  rim: { x: -44, z: 42, weather: isNoon },
+};
+
+/** Each district from each of the views, at the first moment of its day with that weather. */
+const townShots = Object.entries(districtScenes).flatMap(([name, scene], district) =>
+  Object.entries(townViews).map(([view, { x, z, weather }]): [string, Shot] => {
+    let time = 0;
+    while (!weather(dayConditions(time, district))) time++;
+    const drive = async (tab: Tab) => {
+      await tab.page.evaluate(
+        (moment) => {
+          Object.assign(window.game.state.player, moment.at);
+          window.game.state.time = moment.time;
+          window.game.buildPhysics();
+        },
+        { at: { x, z }, time },
+      );
+      await tab.play(0.1);
+    };
+    return [`town-${name}-${view}`, { scene, drive }];
+  }),
+);
+
 /** Every scene is a picture by its name; rows below add others, or replace one. */
 export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(Object.keys(scenes).map((scene) => [scene, { scene }])),
+  ...Object.fromEntries(townShots),
   "high-quality": { scene: "horde", settings: { quality: "high" } },
   effects: { scene: "play", drive: showEffectsSheet },
   "full-fight": { scene: "companion", drive: showFullFight },

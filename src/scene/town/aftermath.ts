@@ -1,11 +1,13 @@
-import { BoxGeometry, Group, IcosahedronGeometry, type Material, Mesh, PlaneGeometry } from "three";
+import { BoxGeometry, Group, IcosahedronGeometry, type Material } from "three";
 import { type Obstacle, wreckSites } from "../../core/district-layout";
 import type { Point } from "../../core/run-state";
 import { type AftermathBuild, startAftermath } from "./aftermath-build";
+import { addBackdropCity } from "./backdrop";
 import { batchStatic } from "./batching";
-import { addBox, addShape, place, quarterTurn, sides, stepsBelow, type Triple, upTo } from "./pieces";
+import { addOutskirts } from "./outskirts";
+import { addBox, addShape, isWithinAny, place, type Triple, upTo } from "./pieces";
 import { addRoadblocks } from "./roadblocks";
-import { ruinedSurfaceMaterial, scannedMasonryMaterial } from "./surface-materials";
+import { roadReach } from "./street-material";
 import { buildStreetWreck } from "./wrecks";
 
 const wreckConfig = { hazards: 2, chunks: 18 } as const;
@@ -13,14 +15,10 @@ const wreckConfig = { hazards: 2, chunks: 18 } as const;
 const debrisConfig = {
   tries: 1150,
   spread: 94,
-  roadX: 11,
-  roadZ: 9,
   verge: 3,
   strayShare: 0.28,
   leastWall: 4,
 } as const;
-/** The blocks on the camera's side stand far enough back never to hide the street. */
-const backdropConfig = { reach: 6, spacing: 10, farSide: 60, cameraSide: 145 } as const;
 
 const chunk = new IcosahedronGeometry(1, 0);
 const brick = new BoxGeometry();
@@ -55,13 +53,13 @@ function debrisMaterial({ rusty, lightConcrete, darkConcrete }: AftermathBuild, 
 
 function addDebris(build: AftermathBuild, obstacles: readonly Obstacle[]): void {
   const { statics, paper, draw } = build;
-  const { tries, spread, roadX, roadZ, verge, strayShare, leastWall } = debrisConfig;
+  const { tries, spread, verge, strayShare, leastWall } = debrisConfig;
   const buildings = obstacles.filter(({ w }) => w > leastWall);
   for (const attempt of upTo(tries)) {
     const x = (draw() - 0.5) * spread;
     const z = (draw() - 0.5) * spread;
-    if (buildings.some((box) => Math.abs(x - box.x) < box.w / 2 && Math.abs(z - box.z) < box.d / 2)) continue;
-    const onVerge = Math.abs(Math.abs(x) - roadX) < verge || Math.abs(Math.abs(z) - roadZ) < verge;
+    if (isWithinAny(buildings, x, z)) continue;
+    const onVerge = Math.abs(Math.abs(x) - roadReach.x) < verge || Math.abs(Math.abs(z) - roadReach.z) < verge;
     if (!onVerge && draw() > strayShare) continue;
     const width = onVerge ? 0.12 + 0.38 * draw() : 0.035 + 0.12 * draw();
     const isBrick = attempt % 5 === 0;
@@ -74,43 +72,7 @@ function addDebris(build: AftermathBuild, obstacles: readonly Obstacle[]): void 
   }
 }
 
-/** On the wall whose upper edge has its middle at the point. */
-function addBackdropWindows({ statics, glass }: AftermathBuild, [x, height, z]: Triple, heading: number): void {
-  const wall = place(statics, new Group(), [x, 0, z], heading);
-  for (const y of stepsBelow(2, height - 1, 2.4)) {
-    for (const column of [-2, 0, 2]) addBox(wall, glass, [0.82, 1.2, 0.03], [column, y, 0]);
-  }
-}
-
-function addBackdropCity(build: AftermathBuild): void {
-  const { statics, darkConcrete, draw } = build;
-  const { reach, spacing, farSide, cameraSide } = backdropConfig;
-  const plaster = scannedMasonryMaterial(0x838e86, "plaster", 0.12);
-  for (const along of stepsBelow(-reach * spacing, reach * spacing + 1, spacing)) {
-    for (const side of sides) {
-      const distance = side > 0 ? cameraSide : farSide;
-      const height = 8 + 16 * draw();
-      const x = along + 3 * draw();
-      const z = side * (distance + 9 * draw());
-      const size: Triple = [7 + 4 * draw(), height, 8 + 5 * draw()];
-      addBox(statics, plaster, size, [x, height / 2, z]);
-      addBox(statics, darkConcrete, [8, 0.4, 9], [x, height + 0.22, z]);
-      addBackdropWindows(build, [x, height, z - (side * size[2]) / 2], 0);
-      const flankX = side * (distance + 1 + 9 * draw());
-      addBox(statics, plaster, [9, height, 8], [flankX, height / 2, along]);
-      if (side < 0) addBackdropWindows(build, [flankX + 4.5, height, along], quarterTurn);
-    }
-  }
-}
-
-function addOutskirts({ root }: AftermathBuild): void {
-  const land = new Mesh(new PlaneGeometry(220, 220), ruinedSurfaceMaterial(0x7a8078, "concrete", 0.12));
-  land.rotation.x = -quarterTurn;
-  land.receiveShadow = true;
-  place(root, land, [0, -0.035, 0]);
-}
-
-/** Wrecks, roadblocks, debris and the distant city. The layout's obstacles already hold the buses and barriers. */
+/** Wrecks, roadblocks, debris and all beyond the street. The layout's obstacles already hold the buses and barriers. */
 export function buildAftermath(district: number, obstacles: readonly Obstacle[]): Group {
   const build = startAftermath(district);
   build.root.name = "aftermath-street-dressing";
@@ -120,8 +82,7 @@ export function buildAftermath(district: number, obstacles: readonly Obstacle[])
   }
   addRoadblocks(build);
   addDebris(build, obstacles);
-  addBackdropCity(build);
-  addOutskirts(build);
+  addOutskirts(build, addBackdropCity(build));
   batchStatic(build.statics, build.root);
   return build.root;
 }

@@ -1,5 +1,7 @@
 import type { Group } from "three";
+import { placeSceneryHazards } from "../../combat/hazard-sites";
 import type { Building, DistrictLayout } from "../../core/district-layout";
+import { planarDistance } from "../../core/run-state";
 import { buildEntrance } from "./entrance";
 import { buildFacilityFrontage } from "./facility-fronts";
 import { facilitySignAtlas } from "./facility-signs";
@@ -13,6 +15,7 @@ import {
   addBlockWithBay,
   addRoofPlant,
   addScaffold,
+  addServicePier,
   addShellTrim,
   addSolarPanels,
   beforeStreetFace,
@@ -22,9 +25,13 @@ import { shopInteriorMaterial, shopSignAtlas } from "./shop-paintings";
 import { addSignBoard } from "./signs";
 import type { TownBuild } from "./town-build";
 import { windowRoomMaterial } from "./window-room";
-import { addWindows, planWindows } from "./windows";
+import { addWindows, planWindows, type WindowPlan } from "./windows";
 
 const clearOfSills = 0.36; // m from a wall, for boards that hang over windows
+/** A corner building's name is narrowed and moved, so that it ends before the scaffold. */
+const besideScaffold = { scale: 0.71, shift: 1.5, boardShift: 0.9 } as const;
+const mapOffset = -1.5; // m from the middle of the wall; clear of the cabinet there
+const pierReach = 2.1; // m; a window's middle any nearer would be cut by a service pier
 
 /** By district: the names on the corner buildings to the west and to the east. */
 const cornerNames: Partial<Record<number, readonly [string, string]>> = {
@@ -53,12 +60,18 @@ function streetHeading({ sz }: Building): number {
 function addFrontage(
   { statics }: TownBuild,
   building: Building,
-  { index, onSide }: Frontage,
+  { kind, index, onSide }: Frontage,
   make: FrontageMaker,
 ): void {
-  const { x, z, w, d, h, sx } = building;
-  if (onSide) place(statics, make(index, d, h), [x - (sx * w) / 2, 0, z], -sx * quarterTurn);
-  else place(statics, make(index, w, h), [x, 0, beforeStreetFace(building, 0)], streetHeading(building));
+  const { x, z, w, d, h, sx, sz, slot } = building;
+  const front = make(index, onSide ? d : w, h);
+  if (onSide) place(statics, front, [x - (sx * w) / 2, 0, z], -sx * quarterTurn);
+  else place(statics, front, [x, 0, beforeStreetFace(building, 0)], streetHeading(building));
+  if (slot !== 0) return;
+  for (const name of front.getObjectsByProperty("name", `${kind}-name`)) {
+    name.scale.x = besideScaffold.scale;
+    name.position.x = -sx * sz * besideScaffold.shift;
+  }
 }
 
 function addLandmark({ statics, district, material }: TownBuild, { x, z, w, h }: Building): void {
@@ -69,10 +82,10 @@ function addLandmark({ statics, district, material }: TownBuild, { x, z, w, h }:
     statics,
     material(0x35464a),
     [clearOfSills - 0.02, 2.02, 2.56],
-    [wallX - clearOfSills / 2 - 0.01, 1.67, z + 1],
+    [wallX - clearOfSills / 2 - 0.01, 1.67, z + mapOffset],
   );
-  place(statics, landmarkBoard(2.4, 1.2, "map", atlas), [wallX, 2, z + 1], quarterTurn);
-  place(statics, landmarkBoard(2.4, 0.6, "story", atlas), [wallX, 1.04, z + 1], quarterTurn);
+  place(statics, landmarkBoard(2.4, 1.2, "map", atlas), [wallX, 2, z + mapOffset], quarterTurn);
+  place(statics, landmarkBoard(2.4, 0.6, "story", atlas), [wallX, 1.04, z + mapOffset], quarterTurn);
 }
 
 function addRoofTop(town: TownBuild, building: Building, frontage?: Frontage): void {
@@ -91,11 +104,22 @@ function addRoofTop(town: TownBuild, building: Building, frontage?: Frontage): v
 function addCornerName(town: TownBuild, building: Building): void {
   const text = cornerNames[town.district]?.[building.sx < 0 ? 0 : 1];
   if (!text || building.slot !== 0) return;
-  const at = [building.x, 3.3, beforeStreetFace(building, clearOfSills)] as const;
+  const at = [
+    building.x + building.sx * besideScaffold.boardShift,
+    3.3,
+    beforeStreetFace(building, clearOfSills),
+  ] as const;
   addSignBoard(town, { text, at, width: 5.8, background: "#22484d", heading: streetHeading(building) });
 }
 
-export function addBuildings(town: TownBuild, { buildings, roofs }: DistrictLayout): void {
+export function addBuildings(town: TownBuild, { buildings, roofs, obstacles }: DistrictLayout): void {
+  // A facility's steel front carries them as it is.
+  const piers = hasFacilities(town.district)
+    ? []
+    : placeSceneryHazards(obstacles).filter(({ kind }) => kind !== "wreck");
+  const isClearOfPiers = ({ at: [x, y, z] }: WindowPlan) =>
+    y > 3 || piers.every((pier) => planarDistance(pier, { x, z }) > pierReach);
+  for (const site of piers) addServicePier(town, site);
   const rooms = { dark: windowRoomMaterial(false), lit: windowRoomMaterial(true) };
   const makeFrontage = frontageMaker(town);
   buildings.forEach((building, index) => {
@@ -106,7 +130,7 @@ export function addBuildings(town: TownBuild, { buildings, roofs }: DistrictLayo
     if (perch) addScaffold(town, perch, building.sz);
     addShellTrim(town, building);
     addRoofTop(town, building, frontage);
-    addWindows(town, planWindows(town.district, building, frontage), rooms);
+    addWindows(town, planWindows(town.district, building, frontage).filter(isClearOfPiers), rooms);
     if (frontage && makeFrontage) addFrontage(town, building, frontage, makeFrontage);
     else
       place(

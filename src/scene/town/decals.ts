@@ -6,7 +6,8 @@ import { type Brush, fillRect, paintTexture } from "./canvas";
 import { quarterTurn, sides, stepsBelow, upTo } from "./pieces";
 import type { Pair } from "./shapes";
 
-const decalConfig = { seed: 737, cellSize: 512, margin: 8, inset: 0.015, lift: 0.016 } as const;
+const decalConfig = { seed: 737, cellSize: 512, margin: 8, inset: 0.015, lift: 0.016, crossingReach: 12 } as const;
+const bareCrossings = [0, 1];
 const cells = { scorch: 0, cracks: 1, tyres: 2, grate: 3 } as const;
 
 type DecalSite = readonly [x: number, z: number, width: number, depth: number, turn: number, cell: keyof typeof cells];
@@ -117,8 +118,13 @@ export function decalAtlas(): Texture {
   );
 }
 
+/** Where slabs, cobbles or sand cover a district's crossing, the asphalt's marks stay off it. */
+export function districtDecals(district: number): readonly DecalSite[] {
+  return decalSites.filter(([x, z]) => bareCrossings.includes(district) || Math.hypot(x, z) > decalConfig.crossingReach);
+}
+
 /** Scorches, cracks, skid marks and grates, as one mesh. */
-export function buildStreetDecals(atlas: Texture, sites = decalSites): Mesh {
+export function buildStreetDecals(atlas: Texture, sites: readonly DecalSite[]): Mesh {
   const planes = sites.map(([x, z, width, depth, turn, cell]) =>
     atlasCellPlane(width, depth, cells[cell], decalConfig.inset)
       .rotateX(-quarterTurn)

@@ -1,7 +1,8 @@
-import { BoxGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, Texture } from "three";
+import { Box3, BoxGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, Raycaster, Texture, Vector3 } from "three";
 import { describe, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { districtLayout } from "../../core/district-layout";
+import { meshesOf } from "../kit/meshes";
 import { batchStatic } from "./batching";
 import { paintTexture } from "./canvas";
 import { disposeDistrict } from "./disposal";
@@ -10,13 +11,18 @@ import { districtMaterials } from "./district-materials";
 import { frontageOf } from "./frontage";
 import { groundGenerator, paintGround } from "./ground";
 import { impactSurfaceDepth, isWallOpen } from "./impact-surfaces";
-import { addBox } from "./pieces";
+import { addBox, sides } from "./pieces";
+import { districtTheme } from "./theme";
+import { addCrossingProps } from "./crossing-props";
+import { groundRing } from "../ground-ring";
 import { planWindows } from "./windows";
 
 stubCanvas();
 
-function meshesOf(root: Object3D): Mesh[] {
-  return root.getObjectsByProperty("isMesh", true).filter((object) => object instanceof Mesh);
+/** The height of whatever is drawn at a point, seen from above. */
+function heightAt(root: Object3D, x: number, z: number): number | undefined {
+  root.updateMatrixWorld(true);
+  return new Raycaster(new Vector3(x, 50, z), new Vector3(0, -1, 0)).intersectObject(root).at(0)?.point.y;
 }
 
 describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
@@ -26,8 +32,22 @@ describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
     expect(11 + 2 * draw()).toBe(districtLayout(district).buildings[0].w);
   });
 
+  const { root, trees, shore } = buildDistrict(district);
+
+  test("curbs and boardwalk lie under the marks on the ground, and land or water runs on into the haze", () => {
+    const ringHeight = groundRing(0, 1, 4, 0, 1).position.y;
+    expect(heightAt(root, 33, 10.6)).toBeLessThan(ringHeight);
+    expect(heightAt(root, 1.1, 43.5)).toBeLessThan(ringHeight);
+    for (const x of sides) for (const z of sides) expect(heightAt(root, 200 * x, 190 * z)).toBeCloseTo(0, 0);
+  });
+
+  test("what lies on the crossing is no higher than an ankle", () => {
+    const statics = new Group();
+    addCrossingProps({ district, theme: districtTheme(district), root, statics, material: districtMaterials(district) });
+    expect(new Box3().setFromObject(statics, true).max.y).toBeLessThan(0.2);
+  });
+
   test("is a few dozen meshes, with its trees and its lake", () => {
-    const { root, trees, shore } = buildDistrict(district);
     expect(meshesOf(root).length).toBeLessThan(60);
     expect(trees?.parent === root).toBe(district === 0 || district === 4);
     expect(shore?.mesh.parent === root).toBe(district >= 3);

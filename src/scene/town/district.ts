@@ -4,18 +4,18 @@ import { seededRandom } from "../../core/random";
 import { buildAftermath } from "./aftermath";
 import { batchStatic } from "./batching";
 import { addBuildings } from "./buildings";
-import { buildStreetDecals, decalAtlas } from "./decals";
+import { addCrossingProps } from "./crossing-props";
+import { buildStreetDecals, decalAtlas, districtDecals } from "./decals";
 import { districtMaterials } from "./district-materials";
 import { addCurbLitter, addRubble, addStreetFurniture } from "./furniture";
 import { buildGround } from "./ground";
 import { collectImpactSurfaces, type ImpactSurface } from "./impact-surfaces";
-import { createLakeWater, type LakeWater } from "./lake";
+import { createLakeWater, hasLake, type LakeWater } from "./lake";
 import { type DistrictTheme, districtTheme } from "./theme";
 import type { TownBuild } from "./town-build";
 import { StreetTrees } from "./trees";
 
 const woodedDistricts = [0, 4];
-const lakeshoreDistricts = [3, 4];
 
 /** A district as it is drawn, and the plain records that stand for its geometry. */
 export interface DistrictWorld {
@@ -36,14 +36,15 @@ export function buildDistrict(district: number): DistrictWorld {
   root.name = `district-${district}`;
   const town: TownBuild = { district, theme, root, statics: new Group(), material: districtMaterials(district) };
 
-  const shore = lakeshoreDistricts.includes(district) ? createLakeWater(district) : undefined;
+  const shore = hasLake(district) ? createLakeWater(district) : undefined;
   const trees = woodedDistricts.includes(district) ? new StreetTrees() : null;
-  root.add(buildGround(district, layout.townObstacles), buildStreetDecals(decalAtlas()));
+  root.add(buildGround(district, layout.townObstacles), buildStreetDecals(decalAtlas(), districtDecals(district)));
   if (shore) root.add(shore.mesh);
   if (trees) root.add(trees);
 
   addBuildings(town, layout);
   addStreetFurniture(town);
+  addCrossingProps(town);
   const draw = seededRandom(layout.seed);
   addRubble(town, layout.townObstacles, draw);
   addCurbLitter(town, draw);

@@ -1,9 +1,11 @@
+import { Group } from "three";
 import { furnitureSites, type Obstacle } from "../../core/district-layout";
 import type { Point } from "../../core/run-state";
 import { districtSpec, rowAt } from "../../core/tables";
 import { addCheckpoint, addTanksAndGantry } from "./district-extras";
+import { hasLake } from "./lake";
 import { addBooth, addPlanter, addStorageUnit } from "./lane-furniture";
-import { addBevelBox, addBox, addCylinder, addLump, sides, upTo } from "./pieces";
+import { addBox, addCylinder, addLump, isWithinAny, place, quarterTurn, sides, type Triple, upTo } from "./pieces";
 import { addSignOnPosts } from "./signs";
 import type { TownBuild } from "./town-build";
 import { addHarbor, addRefugeShore } from "./waterfront";
@@ -18,15 +20,27 @@ export const streetLampSites: readonly Point[] = [
 ];
 
 const rubbleConfig = { tries: 85, spread: 88, clearance: 1, colors: [0x929891, 0x727b7a, 0xb3a894] } as const;
-const curbLength = 35; // m, along the z road
+const curbLengths = { alongX: 36, alongZ: 35, toBoardwalk: 27.7 } as const; // m
+const curbStone = 1.2; // m
 const litterRows = [-18, -8, 18, 34] as const;
 
-function addCurbs({ statics, material }: TownBuild, shoreCurb = curbLength): void {
+/** Flush with the street, like all that is walked on; a dark joint sets the stones off. */
+function addCurb({ statics, material }: TownBuild, length: number, at: Triple, heading: number): void {
+  const curb = place(statics, new Group(), at, heading);
+  const stones = Math.round(length / curbStone);
+  addBox(curb, material(0x596465), [length, 0.008, 0.47], [0, 0.004, 0]);
+  for (const stone of upTo(stones)) {
+    const x = ((stone + 0.5) / stones - 0.5) * length;
+    addBox(curb, material(0xb3bab5), [length / stones - 0.05, 0.014, 0.35], [x, 0.007, 0]);
+  }
+}
+
+function addCurbs(town: TownBuild): void {
   for (const sx of sides) {
     for (const sz of sides) {
-      const length = sz > 0 ? shoreCurb : curbLength;
-      addBevelBox(statics, material(0xb3bab5), [0.35, 0.24, length], [12.4 * sx, 0.12, (13.5 + length / 2) * sz]);
-      addBevelBox(statics, material(0xb3bab5), [36, 0.24, 0.35], [31 * sx, 0.12, 10.6 * sz]);
+      const length = sz > 0 && hasLake(town.district) ? curbLengths.toBoardwalk : curbLengths.alongZ;
+      addCurb(town, length, [12.4 * sx, 0, (13.5 + length / 2) * sz], quarterTurn);
+      addCurb(town, curbLengths.alongX, [31 * sx, 0, 10.6 * sz], 0);
     }
   }
 }
@@ -35,16 +49,14 @@ interface Furnishing {
   /** What stands on each site of the parking lanes; `row` counts outward from the crossing. */
   addFurniture: (town: TownBuild, site: Point, row: number) => void;
   addExtras?: (town: TownBuild) => void;
-  /** The length of the curbs that run toward a lake: they end at its boardwalk. */
-  shoreCurb?: number;
 }
 
 const furnishings: readonly Furnishing[] = [
   { addFurniture: addPlanter },
   { addFurniture: addStorageUnit, addExtras: addTanksAndGantry },
   { addFurniture: addBooth, addExtras: addCheckpoint },
-  { addFurniture: addBooth, addExtras: addHarbor, shoreCurb: 28 },
-  { addFurniture: addBooth, addExtras: addRefugeShore, shoreCurb: 28 },
+  { addFurniture: addBooth, addExtras: addHarbor },
+  { addFurniture: addBooth, addExtras: addRefugeShore },
 ];
 
 function addStreetLamp({ statics, material }: TownBuild, { x, z }: Point): void {
@@ -56,8 +68,8 @@ function addStreetLamp({ statics, material }: TownBuild, { x, z }: Point): void 
 
 function addStreetSigns(town: TownBuild): void {
   const name = districtSpec(town.district).name.toUpperCase();
-  // Above the evacuation board, which stands on the same spot.
-  if (town.district > 0) addSignOnPosts(town, { text: name, at: [-16, 6.05, -12], width: 6.3 });
+  // Across the road from the evacuation board; stacked on it, it would hide the name of the building behind.
+  if (town.district > 0) addSignOnPosts(town, { text: name, at: [16, 4.6, -12], width: 6.3 });
   addSignOnPosts(town, {
     text: "DEM-T / KEEP OUT",
     at: [16, 2.3, 13],
@@ -68,8 +80,8 @@ function addStreetSigns(town: TownBuild): void {
 }
 
 export function addStreetFurniture(town: TownBuild): void {
-  const { addFurniture, addExtras, shoreCurb } = rowAt(furnishings, town.district);
-  addCurbs(town, shoreCurb);
+  const { addFurniture, addExtras } = rowAt(furnishings, town.district);
+  addCurbs(town);
   for (const [index, site] of furnitureSites.entries()) addFurniture(town, site, index % 3);
   addExtras?.(town);
   for (const site of streetLampSites) addStreetLamp(town, site);
@@ -81,12 +93,7 @@ export function addRubble({ statics, material }: TownBuild, obstacles: readonly 
   for (const attempt of upTo(tries)) {
     const x = (draw() - 0.5) * spread;
     const z = (draw() - 0.5) * spread;
-    if (
-      obstacles.some(
-        (box) => Math.abs(x - box.x) < box.w / 2 + clearance && Math.abs(z - box.z) < box.d / 2 + clearance,
-      )
-    )
-      continue;
+    if (isWithinAny(obstacles, x, z, clearance)) continue;
     const size = [0.12 + 0.3 * draw(), 0.08 + 0.16 * draw(), 0.15 + 0.45 * draw()] as const;
     addBox(statics, material(colors[attempt % colors.length]), size, [x, 0.08, z], [0, draw() * Math.PI, 0]);
   }

@@ -3,17 +3,17 @@ import type { Obstacle } from "../../core/district-layout";
 import { seededRandom } from "../../core/random";
 import { rowAt } from "../../core/tables";
 import { type Brush, fillLabel, fillRect, paintTexture } from "./canvas";
+import { crossingTexture } from "./crossing-paint";
+import { hasLake, horizon, shoreline } from "./lake";
 import { quarterTurn, sides, stepsBelow, upTo } from "./pieces";
-import { pavingSlab, weatheredStreetMaterial } from "./street-material";
+import { fillOval, fillStain, paintAround } from "./street-brush";
+import { isOnRoad, pavingSlab, roadReach, weatheredStreetMaterial } from "./street-material";
 import { wornAsphaltScans } from "./textures";
 import { type DistrictTheme, districtTheme } from "./theme";
 
-/** `roadX` and `roadZ`: how far the two roads reach to either side of the axes. */
 const groundConfig = {
   metres: 110,
   pixels: 2048,
-  roadX: 11,
-  roadZ: 9,
   seed: 913,
   seedStep: 79,
   discardedDraws: 576,
@@ -31,7 +31,8 @@ interface Painting {
   draw: () => number;
 }
 
-const { metres, pixels, roadX, roadZ } = groundConfig;
+const { metres, pixels } = groundConfig;
+const { x: roadX, z: roadZ } = roadReach;
 const perMetre = pixels / metres;
 
 /** The pixel of a world coordinate. */
@@ -41,34 +42,7 @@ function px(coordinate: number): number {
 
 /** Paints around a world point, turned. */
 function paintAt(brush: Brush, x: number, z: number, turn: number, paint: () => void): void {
-  brush.save();
-  brush.translate(px(x), px(z));
-  brush.rotate(turn);
-  paint();
-  brush.restore();
-}
-
-function fillOval(brush: Brush, color: string, radiusX: number, radiusY: number, turn = 0): void {
-  brush.fillStyle = color;
-  brush.beginPath();
-  brush.ellipse(0, 0, radiusX, radiusY, turn, 0, 2 * Math.PI);
-  brush.fill();
-}
-
-/** An oval that fades toward its rim, as what has soaked in does. `color` ends in its alpha. */
-function fillStain(brush: Brush, color: string, radiusX: number, radiusY: number, turn = 0): void {
-  const reach = 1.5;
-  const soak = brush.createRadialGradient(0, 0, 0, 0, 0, reach);
-  soak.addColorStop(0.15, color);
-  soak.addColorStop(1, `${color.slice(0, -2)}00`);
-  brush.rotate(turn);
-  brush.scale(radiusX, radiusY);
-  brush.fillStyle = soak;
-  brush.fillRect(-reach, -reach, 2 * reach, 2 * reach);
-}
-
-function isOnRoad(x: number, z: number): boolean {
-  return Math.abs(x) < roadX || Math.abs(z) < roadZ;
+  paintAround(brush, [px(x), px(z), turn], paint);
 }
 
 function takePen(brush: Brush, color: string, width: number): void {
@@ -244,6 +218,17 @@ function paintContactShadows(brush: Brush, obstacles: readonly Obstacle[]): void
   }
 }
 
+/** Reaches into the haze, or to the shore; its texture coordinates run from 0 to 1 over the painted part. */
+function groundPlane(district: number): PlaneGeometry {
+  const southEnd = hasLake(district) ? shoreline : horizon;
+  const plane = new PlaneGeometry(2 * horizon, horizon + southEnd, 8, 8).translate(0, (horizon - southEnd) / 2, 0);
+  const { position, uv } = plane.attributes;
+  for (const corner of upTo(uv.count)) {
+    uv.setXY(corner, position.getX(corner) / metres + 0.5, position.getY(corner) / metres + 0.5);
+  }
+  return plane;
+}
+
 /** Roads and pavements, with soft shadows under the given obstacles. */
 export function buildGround(district: number, obstacles: readonly Obstacle[]): Mesh {
   const { map: aggregate, normalMap, roughnessMap } = wornAsphaltScans();
@@ -259,7 +244,8 @@ export function buildGround(district: number, obstacles: readonly Obstacle[]): M
     roughness: 0.96,
     metalness: 0.025,
   });
-  const ground = new Mesh(new PlaneGeometry(metres, metres), weatheredStreetMaterial(material, aggregate));
+  weatheredStreetMaterial(material, aggregate, crossingTexture(district), districtTheme(district));
+  const ground = new Mesh(groundPlane(district), material);
   ground.name = "street-ground";
   ground.rotation.x = -quarterTurn;
   ground.receiveShadow = true;

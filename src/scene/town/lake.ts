@@ -1,23 +1,23 @@
 import { Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
 import { patchShader, type StagePatch } from "../kit/shader-patch";
-import { quarterTurn } from "./pieces";
+import { quarterTurn, upTo } from "./pieces";
 
 export interface LakeWater {
   mesh: Mesh;
   update(time: number, reducedMotion: boolean): void;
 }
 
-/** `clearance`: how far above the ground, which runs on under the lake, the deepest trough stays. Metres. */
-const lakeConfig = {
-  length: 110,
-  width: 13,
-  level: 0.035,
-  z: 49,
-  clearance: 0.01,
-  segments: [64, 12],
-  openWidth: 24,
-} as const;
-const boardwalkEdge = 44.7; // its z
+/** The town's water lies under the street's level even at a crest, so that the boardwalk can lie flush. Metres. */
+const lakeConfig = { length: 110, width: 13, level: -0.1, memoryLevel: 0.035, z: 49, segments: [64, 12] } as const;
+
+/** The z of the boardwalk's outer edge, where the land ends. */
+export const shoreline = 44.7;
+/** How far land and water reach from the crossing: from anywhere in the street that is deep in the haze. */
+export const horizon = 260; // m
+
+export function hasLake(district: number): boolean {
+  return district >= 3;
+}
 
 const waters = {
   harbor: { color: 0x417d88, roughness: 0.3, opacity: 0.93, foam: 0.4 },
@@ -32,14 +32,14 @@ const shared = /* glsl */ `
 `;
 
 const waves: StagePatch = {
-  head: `${shared} uniform float deepestTrough;`,
+  head: shared,
   beginnormal_vertex: /* glsl */ `
     float swell = 0.62 * position.x + 0.85 * lakeTime;
     float chop = 1.7 * position.y + 0.18 * position.x - 1.1 * lakeTime;
     objectNormal = normalize(vec3(-(0.025 * cos(swell) + 0.0032 * cos(chop)), -0.0306 * cos(chop), 1.0));
   `,
   begin_vertex: /* glsl */ `
-    transformed.z += max(0.04 * sin(swell) + 0.018 * sin(chop), deepestTrough);
+    transformed.z += 0.04 * sin(swell) + 0.018 * sin(chop);
     vLakeUv = position.xy / vec2(${lakeConfig.length}, ${lakeConfig.width}) + 0.5;
     vLakePosition = (modelMatrix * vec4(transformed, 1.0)).xyz;
   `,
@@ -77,7 +77,7 @@ const wavelets: StagePatch = {
       slope += heading * crest * cos(phase);
       drift -= 0.4 * heading * crest * cos(phase);
     }
-    float offshore = vLakePosition.z - ${boardwalkEdge.toFixed(1)};
+    float offshore = vLakePosition.z - ${shoreline.toFixed(1)};
     float lapping = offshore + 0.2 * sin(0.9 * vLakePosition.x + lakeTime) - 2.2 * (crests - 0.45);
     float froth = max(0.5 * (1.0 - smoothstep(0.1, 0.6, lapping)), 0.3 * smoothstep(0.68, 0.82, crests));
     diffuseColor.rgb *= (0.45 + 0.85 * crests) * mix(1.0, 0.6, smoothstep(0.0, 11.0, offshore));
@@ -86,33 +86,32 @@ const wavelets: StagePatch = {
   normal_fragment_maps: "normal = normalize(normal - 0.12 * mat3(viewMatrix) * vec3(slope.x, 0.0, slope.y));",
 };
 
-/** Carries the water on under the camera, which would else see the lake's far bank. */
-function openWater(material: MeshStandardMaterial): Mesh {
-  const { length, width, segments, openWidth } = lakeConfig;
-  const plane = new PlaneGeometry(length, openWidth, segments[0], openWidth);
-  const water = new Mesh(plane.translate(0, -(width + openWidth) / 2, 0), material);
-  water.receiveShadow = true;
-  return water;
+/** Pulls the plane's ends and its far edge out to the horizon. */
+function openToHorizon({ attributes: { position, uv } }: PlaneGeometry): void {
+  for (const corner of upTo(uv.count)) {
+    if (uv.getX(corner) % 1 === 0) position.setX(corner, Math.sign(position.getX(corner)) * horizon);
+    if (uv.getY(corner) === 0) position.setY(corner, lakeConfig.z - horizon);
+  }
 }
 
 /** The lake along the town's edge; `memory` is the darker, calmer water of the coastal film. */
 export function createLakeWater(district: number, memory = false): LakeWater {
-  const { length, width, level, z, clearance, segments } = lakeConfig;
+  const { length, width, level, memoryLevel, z, segments } = lakeConfig;
   const daytime = district === 3 ? waters.harbor : waters.refuge;
   const { foam, ...finish } = memory ? waters.memory : daytime;
   const lakeTime = { value: 0 };
   const material = patchShader(new MeshStandardMaterial({ ...finish, metalness: 0.12, transparent: true }), {
     key: `lakeshore-water-v1-${district}${memory ? "-film" : ""}`,
-    uniforms: { lakeTime, foamWeight: { value: foam }, deepestTrough: { value: memory ? -1 : clearance - level } },
+    uniforms: { lakeTime, foamWeight: { value: foam } },
     vertex: waves,
     fragment: { ...ripples, ...(memory ? glitter : wavelets) },
   });
   const mesh = new Mesh(new PlaneGeometry(length, width, ...segments), material);
   mesh.name = "lake-erie-water";
   mesh.rotation.x = -quarterTurn;
-  mesh.position.set(0, level, z);
+  mesh.position.set(0, memory ? memoryLevel : level, z);
   mesh.receiveShadow = true;
-  if (!memory) mesh.add(openWater(material));
+  if (!memory) openToHorizon(mesh.geometry);
   return {
     mesh,
     update(time, reducedMotion) {

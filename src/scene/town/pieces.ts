@@ -9,6 +9,7 @@ import {
 } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
+import type { Obstacle } from "../../core/district-layout";
 
 export type Triple = readonly [x: number, y: number, z: number];
 
@@ -35,6 +36,11 @@ export function stepsBelow(from: number, limit: number, step: number): number[] 
   const steps: number[] = [];
   for (let value = from; value < limit; value += step) steps.push(value);
   return steps;
+}
+
+/** True inside any of the footprints, each grown by the margin. */
+export function isWithinAny(boxes: readonly Obstacle[], x: number, z: number, margin = 0): boolean {
+  return boxes.some((box) => Math.abs(x - box.x) < box.w / 2 + margin && Math.abs(z - box.z) < box.d / 2 + margin);
 }
 
 /** Puts a group or mesh into its parent, turned about the vertical. */

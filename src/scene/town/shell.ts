@@ -1,7 +1,8 @@
-import { type BufferGeometry, ExtrudeGeometry, Shape, Vector2 } from "three";
+import { type BufferGeometry, ExtrudeGeometry, Group, Shape, Vector2 } from "three";
+import type { HazardSite } from "../../combat/hazard-sites";
 import type { Building, RoofPerch } from "../../core/district-layout";
 import { darkGlass, litGlass } from "./district-materials";
-import { addBox, addBoxes, addCylinder, addShape, quarterTurn, sides, stepsBelow, upTo } from "./pieces";
+import { addBox, addBoxes, addCylinder, addShape, place, quarterTurn, sides, stepsBelow, upTo } from "./pieces";
 import type { TownBuild } from "./town-build";
 
 const envelopeBevel = 0.006;
@@ -64,11 +65,22 @@ export function addBlockWithBay(town: TownBuild, building: Building): void {
 }
 
 export function addScaffold({ statics, material }: TownBuild, { x, y, z }: RoofPerch, sz: number): void {
+  const rail = material(colors.rail, true);
   addBox(statics, material(colors.fitting, true), [2.7, 0.18, 2.6], [x, y, z]);
   for (const side of sides) {
     addBox(statics, material(0x526061, true), [0.12, 3.3, 0.12], [x + 1.2 * side, 1.65, z - 0.95 * sz]);
-    addBox(statics, material(colors.rail, true), [0.1, 0.7, 2.5], [x + 1.25 * side, y + 0.36, z]);
+    for (const rise of [0.38, 0.7]) addBox(statics, rail, [0.07, 0.06, 2.5], [x + 1.25 * side, y + rise, z]);
+    for (const post of [-1.2, 0, 1.2]) addBox(statics, rail, [0.06, 0.7, 0.06], [x + 1.25 * side, y + 0.36, z + post]);
   }
+}
+
+/** A stretch of solid wall for a cabinet or an alarm to hang on, where else there would be a window. */
+export function addServicePier({ statics, material }: TownBuild, { x, z, angle, kind }: HazardSite): void {
+  const width = kind === "alarm" ? 2.3 : 1.9;
+  addBoxes(place(statics, new Group(), [x, 0, z], angle), [
+    [material(colors.parapet), [width, 2.75, 0.38], [0, 1.375, 0.01]],
+    [material(colors.stone), [width + 0.12, 0.12, 0.46], [0, 2.8, 0.03]],
+  ]);
 }
 
 function addRoof({ statics, material }: TownBuild, { x, z, w, d, h, parapetDraws }: Building): void {

@@ -38,7 +38,7 @@ function addFraming({ root, rim, dark, index, width, half, height }: ShopFront):
 function addSignBand({ root, rim, steel, index, width }: ShopFront, signs: Material): void {
   const rows = shopSigns.length;
   const name = atlasPlane(width - 0.08, 0.88, [0, 1], [(rows - 1 - index + 0.03) / rows, 0.94 / rows]);
-  addGeometry(root, name, signs, [0, 3.48, 0.195]);
+  addGeometry(root, name, signs, [0, 3.48, 0.195]).name = "shop-name";
   addBox(root, steel, [width + 0.08, 1, 0.14], [0, 3.48, 0.11]);
   addBox(root, rim, [width + 0.35, 0.16, 0.34], [0, 4.04, 0.17]);
 }

@@ -53,9 +53,9 @@ export function addSignOnPosts(town: TownBuild, sign: Sign): void {
   } = sign;
   addSignBoard(town, sign);
   for (const side of sides) {
-    addCylinder(town.statics, town.material(frameColor, true), 0.06, y, [
+    addCylinder(town.statics, town.material(frameColor, true), 0.06, y + 0.4, [
       x + side * (width / 2 - 0.25),
-      y / 2,
+      y / 2 - 0.2, // sunk, to reach the lake too
       z - 0.14,
     ]);
   }

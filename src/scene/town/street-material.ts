@@ -1,11 +1,28 @@
-import { DataTexture, LinearFilter, MathUtils, type MeshStandardMaterial, type Texture } from "three";
+import {
+  Color,
+  DataTexture,
+  LinearFilter,
+  MathUtils,
+  type MeshStandardMaterial,
+  MirroredRepeatWrapping,
+  type Texture,
+} from "three";
 import { patchShader, type StagePatch } from "../kit/shader-patch";
+import type { DistrictTheme } from "./theme";
 import { worldFragmentHead, worldVertex } from "./world-projection";
 
+/** How far the two roads reach to either side of the axes. */
+export const roadReach = { x: 11, z: 9 } as const;
 export const pavingSlab = 1.9; // m
+/** The side of the square around the origin that the crossing's own painting covers. */
+export const crossingSpan = 44; // m
 const weatherSize = 256; // pixels across the whole ground
 
 const { lerp, smoothstep } = MathUtils;
+
+export function isOnRoad(x: number, z: number, margin = 0): boolean {
+  return Math.abs(x) < roadReach.x + margin || Math.abs(z) < roadReach.z + margin;
+}
 
 function hash(x: number, y: number): number {
   const wave = Math.sin(127.1 * x + 311.7 * y) * 43758.5453;
@@ -42,6 +59,7 @@ function streetWeatherTexture(): DataTexture {
   }
   weather = new DataTexture(pixels, weatherSize, weatherSize);
   weather.minFilter = weather.magFilter = LinearFilter;
+  weather.wrapS = weather.wrapT = MirroredRepeatWrapping;
   weather.userData.sharedAsset = true;
   weather.needsUpdate = true;
   return weather;
@@ -52,26 +70,45 @@ const streetFragment: StagePatch = {
     ${worldFragmentHead}
     uniform sampler2D streetDetail;
     uniform sampler2D streetWeather;
+    uniform sampler2D crossingMap;
+    uniform vec3 roadColor;
+    uniform vec3 pavingColor;
+    uniform vec3 landColor;
+    const vec2 roadReach = vec2(${roadReach.x}, ${roadReach.z});
   `,
   map_fragment: /* glsl */ `
     vec2 street = vTownPosition.xz;
     vec2 fromCentre = abs(street);
     float span = pixelSpan(street);
-    float road = fromCentre.x < 11.0 || fromCentre.y < 9.0 ? 1.0 : 0.0;
+    float road = any(lessThan(fromCentre, roadReach)) ? 1.0 : 0.0;
     vec3 weather = texture2D(streetWeather, (street + 55.0) / 110.0).rgb;
-    float curb = 1.0 - smoothstep(0.3, 4.0, length(max(vec2(11.0, 9.0) - fromCentre, 0.0)));
+    float curb = 1.0 - smoothstep(0.3, 4.0, length(max(roadReach - fromCentre, 0.0)));
     float wet = weather.r * road * (0.6 + 0.4 * curb);
     vec3 aggregate = texture2D(streetDetail, (vec2(street.x, -street.y) + 55.0) * 0.5).rgb;
+
+    // Past the painted ground the roads run on, and the pavement gives way to open land.
+    float outward = max(fromCentre.x, fromCentre.y);
+    float centreLine = step(min(abs(street.x - 0.43), abs(street.y + 0.27)), 0.08) * step(fract(outward / 5.0), 0.56);
+    vec3 plain = mix(pavingColor, mix(roadColor, vec3(0.5, 0.4, 0.16), centreLine), road);
+    diffuseColor.rgb = mix(diffuseColor.rgb, 0.93 * plain, smoothstep(50.0, 54.0, outward));
+    float wild = (1.0 - road) * smoothstep(51.0 - span, 51.0 + span, outward);
+    float clods = texture2D(streetDetail, street * 0.085).g;
+    diffuseColor.rgb = mix(diffuseColor.rgb, landColor * (0.4 + 0.25 * weather.b + 2.2 * clods), wild);
+
     diffuseColor.rgb += road * vec3(0.036, 0.035, 0.034); // dust: figures must stand out from the road at night too
+    vec4 crossing = texture2D(crossingMap, vec2(street.x, -street.y) / ${crossingSpan.toFixed(1)} + 0.5);
+    float covered = crossing.a * step(outward, ${(crossingSpan / 2).toFixed(1)});
+    diffuseColor.rgb = mix(diffuseColor.rgb, crossing.rgb, covered);
+    float paved = (1.0 - road) * (1.0 - wild) * (1.0 - covered);
     diffuseColor.rgb *= mix(vec3(1.0), 0.63 + 2.15 * aggregate, mix(0.55, 1.0, road));
     diffuseColor.rgb *= mix(0.77, 1.12, weather.g) * mix(1.0, 0.64, wet);
 
     vec2 slabs = street / ${pavingSlab};
     vec2 slab = abs(fract(slabs) - 0.5) * 2.0;
     float slabAge = fract(sin(dot(floor(slabs), vec2(12.9898, 78.233))) * 437.585);
-    diffuseColor.rgb *= 1.0 - 0.22 * slabAge * slabAge * (1.0 - road);
+    diffuseColor.rgb *= 1.0 - 0.22 * slabAge * slabAge * paved;
     float joint = smoothstep(0.965 - 0.28 * span, 0.996 + 0.28 * span, max(slab.x, slab.y))
-      * (1.0 - road) * (1.0 - smoothstep(0.12, 0.55, span));
+      * paved * (1.0 - smoothstep(0.12, 0.55, span));
 
     const vec2 cellSize = vec2(5.8, 4.3);
     vec2 cell = street / cellSize;
@@ -79,7 +116,7 @@ const streetFragment: StagePatch = {
     float beyondPatch = max(inCell.x, inCell.y) - 0.28 - 0.035 * sin(dot(floor(cell), vec2(13.1, 7.7)));
     // Read at the cell's centre, so that a patch is whole or absent.
     float decay = textureLod(streetWeather, ((floor(cell) + 0.5) * cellSize + 55.0) / 110.0, 0.0).g;
-    float repaired = road * step(0.6, decay);
+    float repaired = road * (1.0 - covered) * step(0.6, decay);
     float seamWidth = max(0.010, 0.065 * span);
     float seam = repaired * (1.0 - smoothstep(seamWidth, 2.4 * seamWidth, abs(beyondPatch)));
     diffuseColor.rgb *= 1.0 - 0.075 * repaired * step(beyondPatch, 0.0) - 0.20 * seam;
@@ -97,12 +134,25 @@ const streetFragment: StagePatch = {
   `,
 };
 
-/** Lays puddles, paving joints, repairs and gutter grime over the ground's material. */
-export function weatheredStreetMaterial(material: MeshStandardMaterial, detail: Texture): MeshStandardMaterial {
+/** Lays the crossing's painting, puddles, paving joints, repairs and gutter grime over the ground's material. */
+export function weatheredStreetMaterial(
+  material: MeshStandardMaterial,
+  detail: Texture,
+  crossingMap: Texture,
+  theme: DistrictTheme,
+): MeshStandardMaterial {
+  Object.assign(material, { crossingMap }); // disposal finds a material's properties, but not its uniforms
   material.name = "weathered-street-pbr-v4";
   return patchShader(material, {
     key: material.name,
-    uniforms: { streetDetail: { value: detail }, streetWeather: { value: streetWeatherTexture() } },
+    uniforms: {
+      streetDetail: { value: detail },
+      streetWeather: { value: streetWeatherTexture() },
+      crossingMap: { value: crossingMap },
+      roadColor: { value: new Color(theme.ground) },
+      pavingColor: { value: new Color(theme.paving) },
+      landColor: { value: new Color(theme.land) },
+    },
     vertex: worldVertex,
     fragment: streetFragment,
   });

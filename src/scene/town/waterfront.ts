@@ -12,11 +12,20 @@ import {
   type Triple,
   upTo,
 } from "./pieces";
+import type { Pair } from "./shapes";
 import { addSignOnPosts } from "./signs";
 import type { TownBuild } from "./town-build";
 
 const jettyPlaces = [-35, -15, 10, 32] as const;
-const plankConfig = { width: 0.38, gap: 0.03, thickness: 0.05, bleached: 0x8d806d, beams: 0x35332b } as const;
+/** `top`: figures walk at height 0, and the marks on the ground lie just above it. */
+const plankConfig = {
+  top: 0.014,
+  width: 0.38,
+  gap: 0.03,
+  thickness: 0.01,
+  bleached: 0x8d806d,
+  beams: 0x35332b,
+} as const;
 
 /** A unit hull seen from above, its bow toward +z. */
 function hullGeometry(): ExtrudeGeometry {
@@ -37,15 +46,15 @@ function addDeck(
   { statics, material }: TownBuild,
   color: number,
   [length, height, width]: Triple,
-  at: Triple,
+  [x, z]: Pair,
   heading = 0,
 ): void {
-  const { gap, thickness, bleached, beams } = plankConfig;
-  const deck = place(statics, new Group(), at, heading);
+  const { top, gap, thickness, bleached, beams } = plankConfig;
+  const deck = place(statics, new Group(), [x, top - height / 2, z], heading);
   const count = Math.round(length / plankConfig.width);
   addBox(deck, material(beams), [length - 0.1, height - thickness, width - 0.2], [0, -thickness / 2, 0]);
   for (const plank of upTo(count)) {
-    const wear = Math.sin(plank * 7.3 + at[0] * 1.9);
+    const wear = Math.sin(plank * 7.3 + x * 1.9);
     const spot = [((plank + 0.5) / count - 0.5) * length, (height - thickness) / 2, 0.04 * wear] as const;
     addBox(deck, material(wear > 0.6 ? bleached : color), [length / count - gap, thickness, width], spot);
   }
@@ -54,19 +63,19 @@ function addDeck(
 function addBoardwalk(town: TownBuild, deckColor: number, text: string): void {
   const post = town.material(0x4b625f, true);
   for (const x of stepsBelow(-48, 49, 8)) {
-    addDeck(town, deckColor, [7.6, 0.44, 3.4], [x, 0.22, 43]);
-    addBox(town.statics, post, [0.18, 1.4, 0.18], [x, 0.7, 44.4]);
+    addDeck(town, deckColor, [8, 0.44, 3.4], [x, 43]);
+    addBox(town.statics, post, [0.18, 1, 0.18], [x, 0.5, 44.4]);
   }
   for (const x of jettyPlaces) {
-    addDeck(town, 0x776b56, [6.5, 0.25, 4.2], [x, 0.25, 47], quarterTurn);
-    for (const side of sides) addCylinder(town.statics, post, 0.11, 1.8, [x + 1.9 * side, 0.6, 49]);
+    addDeck(town, 0x776b56, [5.5, 0.25, 4.2], [x, 47.5], quarterTurn);
+    for (const side of sides) addCylinder(town.statics, post, 0.11, 1.8, [x + 1.9 * side, 0.2, 49]);
   }
   // Over the water, clear of the last building.
   addSignOnPosts(town, { text, at: [-28, 2.8, 45.9], width: 8, background: "#264c50", foreground: "#f1ead3" });
 }
 
 function addBoat({ statics, material }: TownBuild, x: number): void {
-  const boat = place(statics, new Group(), [x, 0, 52.7], 0.14);
+  const boat = place(statics, new Group(), [x, -0.16, 52.7], 0.14);
   const white = material(0xd0d2c2);
   addShape(boat, hull, material(0x425d60), [2.6, 0.42, 4.8], [0, 0.25, 0]);
   addShape(boat, hull, white, [2.72, 0.1, 4.95], [0, 0.5, 0]);

@@ -65,7 +65,7 @@ export function planWindows(district: number, building: Building, frontage?: Fro
 }
 
 /** A pane in its frame; +z points out of the wall. */
-export function facadeWindow(room: Material, frame: Material): Group {
+function facadeWindow(room: Material, frame: Material): Group {
   const group = new Group();
   group.name = "recessed-facade-window";
   addShape(group, windowPane, room, [1, 1, 1], [0, 0, 0.072]);
