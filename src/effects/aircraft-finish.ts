@@ -9,7 +9,7 @@ import {
 import { mergeMeshesByMaterial } from "../models/merging";
 import { isPlainSurface } from "../models/vehicles/finish";
 import { passSurfacePoint, surfacePoint } from "../models/vehicles/surface-patches";
-import { isMesh, materialsOf } from "../scene/kit/meshes";
+import { materialsOf, meshesOf } from "../scene/kit/meshes";
 import { patchShader, type StagePatch } from "../scene/kit/shader-patch";
 import { addBox, addCylinder, addLump, sides, upTo } from "../scene/town/pieces";
 import { addRing, tipForward } from "../scene/town/shapes";
@@ -65,7 +65,7 @@ const finishes: Record<SurfaceClass, { settings: MeshStandardMaterialParameters;
 };
 
 export function materialsUnder(model: Object3D): Material[] {
-  return [...new Set(model.getObjectsByProperty("isMesh", true).filter(isMesh).flatMap(materialsOf))];
+  return [...new Set(meshesOf(model).flatMap(materialsOf))];
 }
 
 /** Glass, panelled paint and brushed metal for a detailed airframe, each known by its material's name. */

@@ -14,6 +14,10 @@ export function isMesh(object: Object3D): object is Mesh {
   return object instanceof Mesh;
 }
 
+export function meshesOf(root: Object3D): Mesh[] {
+  return root.getObjectsByProperty("isMesh", true).filter(isMesh);
+}
+
 export function materialsOf({ material }: { material: Material | Material[] }): Material[] {
   return Array.isArray(material) ? material : [material];
 }

@@ -120,7 +120,9 @@ export function decalAtlas(): Texture {
 
 /** Where slabs, cobbles or sand cover a district's crossing, the asphalt's marks stay off it. */
 export function districtDecals(district: number): readonly DecalSite[] {
-  return decalSites.filter(([x, z]) => bareCrossings.includes(district) || Math.hypot(x, z) > decalConfig.crossingReach);
+  return decalSites.filter(
+    ([x, z]) => bareCrossings.includes(district) || Math.hypot(x, z) > decalConfig.crossingReach,
+  );
 }
 
 /** Scorches, cracks, skid marks and grates, as one mesh. */

@@ -1,10 +1,22 @@
-import { Box3, BoxGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, Raycaster, Texture, Vector3 } from "three";
+import {
+  Box3,
+  BoxGeometry,
+  Group,
+  Mesh,
+  MeshStandardMaterial,
+  type Object3D,
+  Raycaster,
+  Texture,
+  Vector3,
+} from "three";
 import { describe, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { districtLayout } from "../../core/district-layout";
+import { groundRing } from "../ground-ring";
 import { meshesOf } from "../kit/meshes";
 import { batchStatic } from "./batching";
 import { paintTexture } from "./canvas";
+import { addCrossingProps } from "./crossing-props";
 import { disposeDistrict } from "./disposal";
 import { buildDistrict } from "./district";
 import { districtMaterials } from "./district-materials";
@@ -13,8 +25,6 @@ import { groundGenerator, paintGround } from "./ground";
 import { impactSurfaceDepth, isWallOpen } from "./impact-surfaces";
 import { addBox, sides } from "./pieces";
 import { districtTheme } from "./theme";
-import { addCrossingProps } from "./crossing-props";
-import { groundRing } from "../ground-ring";
 import { planWindows } from "./windows";
 
 stubCanvas();
@@ -43,7 +53,13 @@ describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
 
   test("what lies on the crossing is no higher than an ankle", () => {
     const statics = new Group();
-    addCrossingProps({ district, theme: districtTheme(district), root, statics, material: districtMaterials(district) });
+    addCrossingProps({
+      district,
+      theme: districtTheme(district),
+      root,
+      statics,
+      material: districtMaterials(district),
+    });
     expect(new Box3().setFromObject(statics, true).max.y).toBeLessThan(0.2);
   });
 

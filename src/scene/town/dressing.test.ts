@@ -2,7 +2,7 @@ import { Box3, type BufferGeometry, MeshStandardMaterial, type Object3D, Vector3
 import { expect, test } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { districtLayout } from "../../core/district-layout";
-import { isMesh } from "../kit/meshes";
+import { meshesOf } from "../kit/meshes";
 import { buildAftermath } from "./aftermath";
 import { districtMaterials } from "./district-materials";
 import { buildFacilityFrontage } from "./facility-fronts";
@@ -18,10 +18,6 @@ stubCanvas();
 
 const material = districtMaterials(0);
 const signs = new MeshStandardMaterial();
-
-function meshesOf(root: Object3D) {
-  return root.getObjectsByProperty("isMesh", true).filter(isMesh);
-}
 
 /** The rows of an atlas, counted from the top, that the group's planes show. */
 function rowsShown(root: Object3D, rows: number): number[] {
