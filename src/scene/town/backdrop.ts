@@ -16,7 +16,7 @@ const skylines: readonly { height: number; every: number; chimneyEvery?: number 
   { height: 0.6, every: 1, chimneyEvery: 2 },
   { height: 1, every: 1 },
   { height: 0.45, every: 1 },
-  { height: 0.35, every: 5 },
+  { height: 0.2, every: 5 },
 ];
 
 interface Block extends Obstacle {

@@ -30,7 +30,8 @@ import { addWindows, planWindows, type WindowPlan } from "./windows";
 const clearOfSills = 0.36; // m from a wall, for boards that hang over windows
 /** A corner building's name is narrowed and moved, so that it ends before the scaffold. */
 const besideScaffold = { scale: 0.71, shift: 1.5, boardShift: 0.9 } as const;
-const mapOffset = -1.5; // m from the middle of the wall; clear of the cabinet there
+const clearOfLamps = 0.54; // m from a wall
+const mapOffset = 4.35; // m from the middle of the wall: between the cabinet and the corner
 const pierReach = 2.1; // m; a window's middle any nearer would be cut by a service pier
 
 /** By district: the names on the corner buildings to the west and to the east. */
@@ -107,7 +108,7 @@ function addCornerName(town: TownBuild, building: Building): void {
   const at = [
     building.x + building.sx * besideScaffold.boardShift,
     3.3,
-    beforeStreetFace(building, clearOfSills),
+    beforeStreetFace(building, clearOfLamps),
   ] as const;
   addSignBoard(town, { text, at, width: 5.8, background: "#22484d", heading: streetHeading(building) });
 }

@@ -28,7 +28,7 @@ const chalk = { white: "#dcdccfc0", blue: "#8fbfd8c0", pink: "#d6a3bfc0", yellow
 const palettes = {
   bricks: ["#6d5950", "#735d52", "#66554e", "#786459", "#625650"],
   leaves: ["#a08a42", "#8f6c38", "#7b5c36", "#8a8a48"],
-  slabs: ["#6d7b82", "#718087", "#69777f", "#748187"],
+  slabs: ["#646d70", "#687174", "#60696d", "#6a7273"],
   cobbles: ["#63696d", "#696d6f", "#5e666b", "#6d6f6f", "#5b6368", "#66696a"],
   grass: ["#55683c", "#647744", "#485b38", "#77804a"],
   sand: ["#a8a08850", "#74684d40"],
@@ -193,7 +193,7 @@ function paintWashGrate(brush: Brush, z: number): void {
 function paintBlackwater(street: StreetBrush): void {
   const { brush, draw } = street;
   const [cyan, white] = ["#5fa0abd0", "#c2cccbb8"];
-  fillRect(brush, "#4a565d", -10.5, -9, 21, 18);
+  fillRect(brush, "#454e53", -10.5, -9, 21, 18);
   for (const x of stepsBelow(-10.5, 10, 3)) {
     for (const z of stepsBelow(-9, 9, 3)) fillRect(brush, pick(draw, palettes.slabs), x + 0.03, z + 0.03, 2.94, 2.94);
   }
@@ -209,7 +209,7 @@ function paintBlackwater(street: StreetBrush): void {
   for (const x of [-1.4, 0.45]) fillRect(brush, white, x, -5.05, 0.95, 0.9);
   stencil(brush, "QUARANTINE", white, 1.3, [0, -1.5]);
   for (const z of [-9, 8.3]) paintHatching(brush, cyan, [-10.5, z], [21, 0.7]);
-  scrawl(street, "DAY 19\nSTILL NEGATIVE", "#2c3a44c0", 0.48, [-6.2, -5, facingCamera]);
+  scrawl(street, "DAY 19\nSTILL NEGATIVE", chalk.yellow, 0.48, [-6.4, -3.4, facingCamera]);
   wearAway(street, 14_000);
   paintWashGrate(brush, 0.2);
   scatter(street, 40, [0, 0], [12, 9], () => fillStain(brush, "#2f454d40", 0.5 + 1.5 * draw(), 0.4 + 0.6 * draw()));
