@@ -3,6 +3,8 @@ import type { Tab } from "./tab";
 
 const visitorConfig = { leg: 1.1, pictureEvery: 20, longestFrame: 0.05, stickThrow: 44 } as const; // s, s, s, px
 
+const nextPage = '[data-page="next"]:enabled';
+
 /** A round of the crossing: the keys of each leg, and the same way for a thumb. */
 const round = [
   { keys: ["KeyD"], x: 1, y: 0 },
@@ -41,12 +43,13 @@ export class Visitor {
     await this.note(await this.tab.picture(`${this.name}-${String(this.pictures++).padStart(2, "0")}`));
   }
 
-  /** Taps a control, or tabs to it and presses Enter. */
+  /** Taps a control, or tabs to it and presses Enter; turns the pages of a menu to find it. */
   async press(selector: string): Promise<void> {
     const { page } = this.tab;
     const control = page.locator(selector).filter({ visible: true }).first();
-    await control.waitFor();
+    await page.locator(selector).first().waitFor({ state: "attached" });
     await page.waitForTimeout(600); // a screen ignores presses that may have been meant for the one before
+    while (!(await control.isVisible()) && (await page.isVisible(nextPage))) await this.press(nextPage);
     if (this.fingers) return control.tap();
     for (let tabs = 0; !(await control.evaluate((element) => element === document.activeElement)); tabs++) {
       if (tabs > 40) throw new Error(`The Tab key never reaches ${selector}`);
@@ -58,7 +61,6 @@ export class Visitor {
   /** Walks in rounds until the fight stops, or for that many seconds of play; answers the phase then. */
   async fight(seconds = Infinity): Promise<string | null> {
     const end = this.seconds + seconds;
-    await this.tab.page.waitForSelector('body[data-phase="playing"]', { state: "attached" });
     await this.tab.page.waitForSelector(".field-preparation", { state: "hidden" });
     while (this.seconds < end && (await this.phase()) === "playing") {
       const turnsTheClock = this.seconds % visitorConfig.pictureEvery < visitorConfig.leg;
