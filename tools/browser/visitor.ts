@@ -49,6 +49,7 @@ export class Visitor {
     const control = page.locator(selector).filter({ visible: true }).first();
     await page.locator(selector).first().waitFor({ state: "attached" });
     await page.waitForTimeout(600); // a screen ignores presses that may have been meant for the one before
+    await page.evaluate(() => new Promise(requestAnimationFrame)); // a menu is cut into pages in the next frame
     while (!(await control.isVisible()) && (await page.isVisible(nextPage))) await this.press(nextPage);
     if (this.fingers) return control.tap();
     for (let tabs = 0; !(await control.evaluate((element) => element === document.activeElement)); tabs++) {
