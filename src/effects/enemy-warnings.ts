@@ -18,6 +18,7 @@ function isInView({ kind, x, z }: Enemy, camera: Camera): boolean {
 }
 
 function urgency(enemy: Enemy): number {
+  if (enemy.kind === "boss") return 8;
   return 4 * Number(enemy.kind === "founder") + 2 * Number(enemy.intent?.phase === "windup") + Number(isOpen(enemy));
 }
 
@@ -94,7 +95,7 @@ export class SpecialEnemyWarnings {
       labels: labels.shown,
       attackLabels: labels.attackLabels,
       entrances: marks.entranceRings.count,
-      healthBars: labels.health.count,
+      healthBars: labels.backs.count,
       rings: marks.rings.count,
       lanes: marks.lanes.count,
       arrows: marks.arrows.count,

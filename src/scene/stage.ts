@@ -33,7 +33,13 @@ export interface StagedDistrict extends DistrictWorld {
 }
 
 export function createRenderer(container: HTMLElement): WebGLRenderer {
-  const renderer = new WebGLRenderer({ antialias: true, alpha: false, powerPreference: "high-performance" });
+  // The stencil is for the hero's silhouette.
+  const renderer = new WebGLRenderer({
+    antialias: true,
+    alpha: false,
+    stencil: true,
+    powerPreference: "high-performance",
+  });
   renderer.setClearColor(hazeConfig.color);
   renderer.outputColorSpace = SRGBColorSpace;
   renderer.toneMapping = ACESFilmicToneMapping;
