@@ -97,6 +97,7 @@ export class HeroView {
   figure: HeroFigure | undefined; // until a rig is worn
   held: HeldWeapon | undefined;
   ride: ShownRide | undefined;
+  leftRide: Object3D | undefined;
   recoil = 0;
   dustTimer = 0;
 
