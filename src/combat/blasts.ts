@@ -11,12 +11,14 @@ const blastConfig = { reachPerSize: 0.3, rocketWallSlack: 0.15 } as const; // m
 const strikeRing = { acid: 0xb5cc4a, slam: 0xeb8a72, life: 0.35 } as const;
 const arcBurst = { color: 0x6edafa, ringLife: 0.45, beamWidth: 0.09, beamLife: 0.25 } as const;
 
+const herosOwn = 0x8ff0e0; // his explosives never hurt him, so they wear his colour
+
 /** The colour of the ring that warns of a blast. */
 export const blastWarningColors: Record<BlastKind, number> = {
-  grenade: 0xe8d087,
-  bomb: 0xe8d087,
-  air: 0xe8d087,
-  rocket: 0xe8d087,
+  grenade: herosOwn,
+  bomb: herosOwn,
+  air: herosOwn,
+  rocket: herosOwn,
   acid: 0xb6d05b,
   slam: 0xf77d71,
 };

@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../core/game";
-import { enemyKindTable, isPonyCar, vehicleTable, weaponTable } from "../core/tables";
+import type { PlayerState } from "../core/run-state";
+import { enemyKindTable, isHostile, isPonyCar, vehicleTable, weaponTable } from "../core/tables";
 import { armsReach, distanceToHero, type Enemy, knockbackScale } from "./enemy";
 import { meleeGuardScale } from "./loadout";
 import { wearVehicle } from "./vehicle-wear";
@@ -22,8 +23,18 @@ function ram(game: WrackfenGame, ride: PlayerVehicle, enemy: Enemy, dt: number):
   game.damageEnemy(enemy, ramDps * dt * knockbackScale[enemy.kind] * Math.min(1, pace) * boost, true);
 }
 
+export function canClaw(enemy: Enemy): boolean {
+  return isHostile(enemy) && !enemy.intent && !enemy.stagger;
+}
+
+/** The metres that an enemy has yet to come before its claws reach the hero. */
+export function clawGap(enemy: Enemy, hero: PlayerState): number {
+  const reach = (hero.vehicle ? clawConfig.riding : clawConfig.onFoot) + clawConfig.slack;
+  return distanceToHero(enemy, hero) - armsReach(enemy.kind) - reach;
+}
+
 function claw(game: WrackfenGame, enemy: Enemy, dt: number): void {
-  if (enemy.hp <= 0 || enemy.intent || enemy.stagger || game.playerInvulnerable > 0) return;
+  if (!canClaw(enemy) || game.playerInvulnerable > 0) return;
   const hero = game.state.player;
   const guarded = !hero.vehicle && !!weaponTable[hero.weapon].melee;
   game.hurt(meleeGuardScale(guarded, enemyKindTable[enemy.kind].damage * dt * clawConfig.perSecond), enemy.kind);
@@ -33,9 +44,9 @@ function claw(game: WrackfenGame, enemy: Enemy, dt: number): void {
 export function touchHero(game: WrackfenGame, enemy: Enemy, dt: number): void {
   if (enemy.kind === "founder") return;
   const hero = game.state.player;
-  const gap = distanceToHero(enemy, hero) - armsReach(enemy.kind);
-  if (hero.vehicle && gap < ramConfig.reach) ram(game, hero.vehicle, enemy, dt);
-  if (gap < (hero.vehicle ? clawConfig.riding : clawConfig.onFoot) + clawConfig.slack) claw(game, enemy, dt);
+  if (hero.vehicle && distanceToHero(enemy, hero) - armsReach(enemy.kind) < ramConfig.reach)
+    ram(game, hero.vehicle, enemy, dt);
+  if (clawGap(enemy, hero) < 0) claw(game, enemy, dt);
 }
 
 /** After every enemy's turn: a collision wears the ride once, however long the contact lasts. */

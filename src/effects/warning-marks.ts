@@ -17,7 +17,15 @@ import { enemyKindTable } from "../core/tables";
 import { flatQuad, flatRing, markPool } from "./kit/ground-shapes";
 import { poseAt } from "./kit/instance-pool";
 import { warningColour } from "./warning-looks";
-import { chargeArrowGeometry, coneOutline, flatArc, laneOutline, MarkEcho } from "./warning-shapes";
+import {
+  chargeArrowGeometry,
+  coneOutline,
+  flatArc,
+  glowGeometry,
+  laneOutline,
+  MarkEcho,
+  shieldGeometry,
+} from "./warning-shapes";
 
 // Metres; `scale` is times the kind's size.
 const entranceMark = { y: 0.085, seconds: 1.2, scale: 1.05, growth: 0.6, stillScale: 1.2, fading: 0.5 } as const;
@@ -28,8 +36,8 @@ const arrowMark = { y: 0.08, count: 4, length: 0.8, growth: 0.3, laneShare: 1 / 
 const areaMark = { y: 0.07, discY: 0.058, summonRadius: 3 } as const;
 const blindSideMark = { y: 0.09, scale: 1.15 } as const;
 const silencedMark = { y: 0.075, radius: 1.5 } as const;
-const guardMark = { y: 0.08, scale: 1.12, range: 12, color: 0xffd080 } as const;
-const openingMark = { y: 0.075, discY: 0.06, scale: 0.88 } as const;
+const guardMark = { y: 0.08, scale: 0.8, range: 12, color: 0xffd080 } as const;
+const openingMark = { y: 0.075, discY: 0.06, scale: 0.88, sights: 4, sightSize: 0.62 } as const;
 
 const tint = new Color();
 
@@ -65,10 +73,10 @@ export class WarningMarks {
   readonly lanes = markPool("", flatQuad(), 16, 0.28);
   readonly countdowns = markPool("", flatRing(0, 48), 32, 0.17);
   readonly kicks = markPool("shelf-kick-cones", flatArc(0, 32, shelfKickConfig.halfAngle), 4, 0.38);
-  readonly entranceRings = markPool("", flatRing(0.82, 32), 8, 0.55);
+  readonly entranceRings = markPool("", glowGeometry(), 8, 0.55);
   readonly rings = markPool("", flatRing(0.93, 48), 32, 0.85);
   readonly arrows = markPool("", chargeArrowGeometry(), 64, 0.84);
-  readonly guards = markPool("shield-facing-arcs", flatArc(0.9, 24, armoredConfig.halfAngle), 8, 0.8);
+  readonly guards = markPool("shield-facing-arcs", shieldGeometry(armoredConfig.halfAngle), 8, 0.8);
   readonly blindSides = markPool("cycler-blind-side", flatArc(0.91, 24, blindSideCone.halfAngle), 1, 0.9);
   private readonly pools = [
     this.lanes,
@@ -85,7 +93,6 @@ export class WarningMarks {
     MarkEcho.whereHidden(this.kicks, 0.18),
     MarkEcho.whereHidden(this.rings, 0.62),
     MarkEcho.whereHidden(this.arrows, 0.7),
-    MarkEcho.whereHidden(this.guards, 0.4),
     MarkEcho.whereHidden(this.blindSides, 0.65),
     MarkEcho.outline(this.lanes, laneOutline()),
     MarkEcho.outline(this.kicks, coneOutline(shelfKickConfig.halfAngle)),
@@ -180,5 +187,13 @@ export class WarningMarks {
     if (!this.rings.add(around(enemy, openingMark.y, radius), exposedBonus.color)) return;
     this.countdowns.add(around(enemy, openingMark.discY, radius * Math.sqrt(left)), exposedBonus.color);
     this.openings++;
+    // Arrows that close in make it a target, which neither the hero's ring nor a danger is.
+    const { y, sights, sightSize } = openingMark;
+    for (let sight = 0; sight < sights; sight++) {
+      this.arrows.add(
+        ahead(enemy, (2 * Math.PI * sight) / sights, -radius - sightSize / 2, y, sightSize, sightSize),
+        exposedBonus.color,
+      );
+    }
   }
 }

@@ -1,5 +1,7 @@
 import {
+  BufferAttribute,
   type BufferGeometry,
+  CylinderGeometry,
   GreaterDepth,
   InstancedMesh,
   type MeshBasicMaterial,
@@ -15,6 +17,8 @@ type MarkPool = InstancePool<MeshBasicMaterial>;
 // Rims are shares of the shape's width, length or radius.
 const outlineConfig = { opacity: 0.9, laneSide: 0.1, laneEnd: 0.016, coneRim: 0.028 } as const;
 
+const shieldPane = { height: 1 } as const;
+
 // biome-ignore format: x and z of each corner
 const chevron = [[-0.44, -0.42], [0, 0.22], [0.44, -0.42], [0.44, -0.05], [0, 0.6], [-0.44, -0.05]] as const;
 
@@ -25,6 +29,28 @@ export function chargeArrowGeometry(): BufferGeometry {
 /** A piece of a ground ring of radius 1, centred on +z. */
 export function flatArc(inner: number, segments: number, halfAngle: number): BufferGeometry {
   return new RingGeometry(inner, 1, segments, 1, -Math.PI / 2 - halfAngle, 2 * halfAngle).rotateX(-Math.PI / 2);
+}
+
+/** Gives every corner an opacity. */
+function shaded(shape: BufferGeometry, opacityAt: (radius: number, y: number) => number): BufferGeometry {
+  const { position } = shape.attributes;
+  const shades = new BufferAttribute(new Float32Array(4 * position.count).fill(1), 4);
+  for (let corner = 0; corner < position.count; corner++) {
+    shades.setW(corner, opacityAt(Math.hypot(position.getX(corner), position.getZ(corner)), position.getY(corner)));
+  }
+  return shape.setAttribute("color", shades);
+}
+
+/** A pool of light of radius 1. It has no rim, for a rim would mark ground to keep off. */
+export function glowGeometry(): BufferGeometry {
+  return shaded(new RingGeometry(0, 1, 24, 4).rotateX(-Math.PI / 2), (radius) => 1 - radius ** 2);
+}
+
+/** A curved pane that stands on an arc of radius 1 round +z, and thins out upwards. */
+export function shieldGeometry(halfAngle: number): BufferGeometry {
+  const { height } = shieldPane;
+  const pane = new CylinderGeometry(1, 1, height, 12, 6, true, -halfAngle, 2 * halfAngle).translate(0, height / 2, 0);
+  return shaded(pane, (_, y) => (1 - y / height) ** 2);
 }
 
 /** The sides and the far end of the unit square. */

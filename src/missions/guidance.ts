@@ -5,17 +5,20 @@ import { isOutOfAmmo, isShortOfHeavyAmmo } from "../combat/supply-needs";
 import { isOneOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import type { Point, RunState } from "../core/run-state";
+import type { StreetWay } from "../core/services/graphics";
 import { breachObjective } from "../interior/entrance";
 import { requiredMissions } from "./cards";
 import { coastalUnlockWave } from "./coastal";
 import { isMissionOpen, type MarkerId, type MissionMarker, missionObjective, type ObjectiveCard } from "./framework";
 import { offeredObjectives, type StreetMarker } from "./objectives";
 import { operationConfig } from "./operation";
+import type { GuidanceRoute } from "./routes";
 
 type Offers = ReadonlyMap<StreetMarker, ObjectiveCard>;
 
 const focusConfig = { close: 3, hold: 12, nearerShare: 0.55 } as const; // m, s
 const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3 } as const;
+const arrivedWithin = { place: 3, enemy: 8 } as const; // m
 
 /** Of several escorts under way, the first is guided. */
 const escortMissions = [
@@ -151,16 +154,24 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   );
 }
 
+function wayTo(run: RunState, { target }: ObjectiveCard, route: GuidanceRoute): StreetWay {
+  const isEnemy = run.zombies.some((enemy) => enemy === target);
+  const arrived = route.distance < (isEnemy ? arrivedWithin.enemy : arrivedWithin.place);
+  return { next: arrived ? undefined : route.points[1], goal: isEnemy ? undefined : target };
+}
+
 /** Picks the one thing that the tracker and the camera lead to, and finds the way there. */
 export function updateRescueGuidance(this: WrackfenGame): void {
   const { state: run, graphics, ui } = this;
   if (run.wardenFinale?.reunion) {
+    graphics.way = undefined;
     ui.updateRescue(null);
     return;
   }
   const card = this.practice ? null : chooseObjective(this);
   graphics.cameraObjective = card?.target;
   const route = this.rescueNavigator.update(run.time, run.player, card);
+  graphics.way = card && route ? wayTo(run, card, route) : undefined;
   const onScreen = (point?: Point) => point && graphics.screenPoint(point.x, point.z);
   const direction = onScreen(route?.points[1] ?? card?.target);
   const hero = card ? onScreen(run.player) : undefined;

@@ -63,12 +63,14 @@ interface Bearing {
 const commonPaints = { trousers: 0x303f45, eyes: 0xe9e597, scalp: 0x4e655d } as const;
 /** Red like his bar and his contact on the map: nobody else wears it. */
 const bossPaints = { eyes: 0xff956f, shirt: 0xb3202a, scalp: 0x5c1016 } as const;
+/** Not the table's steel blue, which passes for the hero's. */
+const rustedPlate = { shirt: 0x9a6a2c, scalp: 0x8f8a7c } as const;
 const broadBack = { hunch: [0.76, 0.55, 0.27] } as const;
 
 const bearings: Readonly<Record<EnemyKind, Bearing>> = {
   walker: { stoop: 0.16, reach: 0.95, lurch: 0.17 },
   runner: { stoop: 0.6, reach: -0.9, lurch: 0.07 },
-  armored: { stoop: 0.05, reach: 0.3, lurch: 0.06, paints: { scalp: 0x516b79 }, sizes: { scalp: [0.58, 0.42, 0.54] } },
+  armored: { stoop: 0.05, reach: 0.3, lurch: 0.06, paints: rustedPlate, sizes: { scalp: [0.58, 0.42, 0.54] } },
   spitter: { stoop: -0.14, reach: -0.35, lurch: 0.22, paints: { eyes: 0xd9ff62 } },
   brute: { stoop: 0.3, reach: 0.1, lurch: 0.13, sizes: broadBack },
   cycler: { stoop: 0.18, reach: 0.6, lurch: 0.12, sizes: broadBack },

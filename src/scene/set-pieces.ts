@@ -77,6 +77,17 @@ export function renderFinale(
   this.layers.finale.update(arrival, enemies, this.reduced);
 }
 
+/** What hurts, who is who, and where to go. A close-up has no use for the signs, which are set for the street's camera. */
+export function renderSigns(this: BattlefieldGraphics, run: RunState, fighting: boolean, dt: number): void {
+  const { dangerZones, overheadSigns, wayTrail } = this.layers;
+  const { player, zombies } = run;
+  const way = fighting ? this.way : undefined;
+  dangerZones.update(fighting ? run : undefined, this.world.hazardSites);
+  overheadSigns.update(this.camera, player, this.hero.selection.scale.x, fighting ? zombies : none, way?.goal);
+  overheadSigns.mesh.visible = wayTrail.mesh.visible = this.activeCamera === this.camera;
+  wayTrail.update(player, way?.next, dt);
+}
+
 export function renderShortcut(
   this: BattlefieldGraphics,
   shortcut: Shortcut | undefined,

@@ -41,6 +41,14 @@ export interface SafeAreaBox {
   h: number;
 }
 
+/** What the street shows of the tracked objective. */
+export interface StreetWay {
+  /** Where to head now; none once the hero is there. */
+  next?: Point;
+  /** The place to pin. An enemy gets no pin. */
+  goal?: Point;
+}
+
 export type PreparationStep = "models" | "streets" | "equipment" | "shaders" | "effects" | "ready";
 
 export interface PreparationStatus {
@@ -69,6 +77,7 @@ interface Stage {
   threatSafeAreas: readonly SafeAreaBox[];
   /** The tracked objective, which the camera keeps in view. */
   cameraObjective: Point | undefined;
+  way: StreetWay | undefined;
   setDistrict(index: number): void;
   stageDeployment(player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]): void;
   /** Resolves when the staged street can be drawn without a stall. */
@@ -193,6 +202,7 @@ interface SetPieces {
   renderHolyChain(player: PlayerState): void;
   renderDecoy(run: RunState): void;
   renderFinale(arrival: BossArrival | undefined, enemies: readonly Enemy[]): void;
+  renderSigns(run: RunState, fighting: boolean, dt: number): void;
   renderCompanion(companion: CompanionRecord | undefined, dt: number): void;
   renderTown(run: RunState, dt: number, active: boolean): void;
   renderResearch(

@@ -58,7 +58,7 @@ export function markPool(
   return new InstancePool({
     name,
     geometry,
-    material: signMaterial(opacity),
+    material: Object.assign(signMaterial(opacity), { vertexColors: geometry.hasAttribute("color") }),
     capacity,
     tinted: true,
   });

@@ -17,12 +17,13 @@ export const drawOrder = {
   haze: 2,
   clouds: 3,
   fire: 4,
+  danger: 4.5,
   signs: 5,
   light: 6,
   barBacks: 7,
   bars: 8,
   labels: 9,
-  heroPointer: 50, // over the divine storm too
+  overheadSigns: 50, // over the divine storm too
 } as const;
 
 const pose = new Object3D();

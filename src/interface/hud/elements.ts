@@ -61,7 +61,7 @@ const vitals = html`
   </aside>`;
 
 const mapPanel = html`
-  <aside class="map-panel" aria-label="Tactical map">
+  <aside id="map-panel" class="map-panel" aria-label="Tactical map">
     <div class="map-title">${iconMarkup("MapPin")}<span>SECTOR <span id="sector-number">01</span></span><small>LIVE</small></div>
     <canvas id="minimap" width="${mapSize}" height="${mapSize}" role="img" aria-label="${mapDescription}"></canvas>
     <div class="map-legend">
@@ -109,7 +109,10 @@ const messages = html`
     <div class="hud-line"><div id="wave-banner" aria-live="polite"></div><div id="toast" role="status"></div></div>
     <div id="combat-caption" role="status" hidden><strong id="caption-speaker"></strong> <span id="caption-line"></span></div>
   </div>
-  <div id="warden-contact" hidden>
+  <div id="boss-contact" class="contact" hidden>
+    <span id="boss-arrow" class="boss-arrow">${arrow}</span><strong>CYCLER</strong>
+  </div>
+  <div id="warden-contact" class="contact" hidden>
     <span id="warden-arrow" class="warden-arrow">${arrow}</span><strong>WARDEN</strong><small id="warden-distance"></small>
   </div>`;
 

@@ -1,0 +1,112 @@
+import { type Camera, MathUtils, PlaneGeometry, Vector3 } from "three";
+import type { Enemy } from "../combat/enemy";
+import { canClaw, clawGap } from "../combat/enemy-contact";
+import type { PlayerState, Point } from "../core/run-state";
+import { enemyKindTable } from "../core/tables";
+import { effectMaterial } from "./kit/effect-shader";
+import { HeroBox } from "./kit/hero-box";
+import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
+
+/** `width` is in metres; a sign grows where it would fill less than `leastShare` of the picture's height. */
+const signLooks = {
+  hero: { glyph: 0, color: 0x7affdf, width: 0.74, leastShare: 0.04 },
+  attacker: { glyph: 1, color: 0xf5281e, width: 0.66, leastShare: 0.036 },
+  goal: { glyph: 2, color: 0xffc783, width: 0.95, leastShare: 0.05 },
+} as const;
+type SignLook = (typeof signLooks)[keyof typeof signLooks];
+
+/** What a sign has to stay clear of: a height as seen from the side, a radius as seen from above. In metres. */
+const bodies = {
+  onFoot: { height: 2.2, radius: 0.85 },
+  riding: { height: 3.1, radius: 1.7 },
+  enemy: { height: 1.75, radius: 0.45 }, // times the kind's size
+  goal: { height: 1.1, radius: 0.8 },
+} as const;
+type Body = (typeof bodies)[keyof typeof bodies];
+
+const attackerConfig = { most: 4, from: 2, full: 0.8 } as const; // m short of clawing
+
+const signShader = {
+  glowing: true,
+  varyings: "varying vec2 vSign;",
+  vertex: /* glsl */ `
+    attribute vec2 signData; // glyph, opacity
+    vec4 place() {
+      vSign = signData;
+      return billboard();
+    }`,
+  fragment: /* glsl */ `
+    const vec3 ink = vec3(0.004, 0.007, 0.006);
+    float cover(float outside) {
+      return fall(-0.5, 0.5, outside / fwidth(outside));
+    }
+    float triangle(vec2 p) {
+      return max(0.866 * abs(p.x) + 0.5 * p.y - 0.43, -0.76 - p.y);
+    }
+    float pin(vec2 p) {
+      return min(length(p - vec2(0.0, 0.3)) - 0.66, max(0.87 * abs(p.x) - 0.5 * p.y - 0.5, p.y));
+    }
+    float exclamation(vec2 p) {
+      return min(length(vec2(p.x, p.y - clamp(p.y, -0.1, 0.26))) - 0.1, length(p + vec2(0.0, 0.41)) - 0.11);
+    }
+    vec4 shade() {
+      vec2 p = centred();
+      bool hero = vSign.x < 0.5;
+      bool goal = vSign.x > 1.5;
+      float outside = goal ? pin(p) : triangle(hero ? -p : p);
+      float hole = goal ? length(p - vec2(0.0, 0.3)) - 0.22 : exclamation(p);
+      vec3 paint = mix(vTint, goal ? ink : vec3(1.0), hero ? 0.0 : cover(hole));
+      return vec4(mix(ink, paint, cover(outside + 0.13)), vSign.y * cover(outside));
+    }`,
+};
+
+const screenUp = new Vector3();
+
+/** Signs that nothing covers: an arrowhead over the hero, a warning over whoever claws at him, a pin over his goal. */
+export class OverheadSigns {
+  readonly signs = new InstancePool({
+    name: "overhead-signs",
+    geometry: new PlaneGeometry(),
+    material: Object.assign(effectMaterial(signShader), { depthTest: false }),
+    capacity: attackerConfig.most + 2,
+    tinted: true,
+    order: drawOrder.overheadSigns,
+    buffers: { signData: 2 },
+  });
+  readonly mesh = this.signs.mesh;
+  private readonly heroBox = new HeroBox();
+
+  update(camera: Camera, hero: PlayerState, ringScale: number, enemies: readonly Enemy[], goal?: Point): void {
+    this.heroBox.measure(camera, hero, ringScale);
+    this.signs.begin();
+    // Those who are upon him come first; sorting by distance would make the signs hop about in a throng.
+    this.warn(camera, hero, enemies, -Infinity, attackerConfig.full);
+    this.warn(camera, hero, enemies, attackerConfig.full, attackerConfig.from);
+    if (goal) this.raise(camera, signLooks.goal, goal, bodies.goal);
+    this.raise(camera, signLooks.hero, hero, hero.vehicle ? bodies.riding : bodies.onFoot);
+    this.signs.end();
+  }
+
+  private warn(camera: Camera, hero: PlayerState, enemies: readonly Enemy[], leastGap: number, mostGap: number): void {
+    for (const enemy of enemies) {
+      if (this.signs.count === attackerConfig.most) return;
+      const gap = clawGap(enemy, hero);
+      if (gap < leastGap || gap >= mostGap || !canClaw(enemy)) continue;
+      const opacity = 1 - MathUtils.smoothstep(gap, attackerConfig.full, attackerConfig.from);
+      this.raise(camera, signLooks.attacker, enemy, bodies.enemy, enemyKindTable[enemy.kind].size, opacity);
+    }
+  }
+
+  /** Up the screen from the top of the body, so that a lifted camera doesn't lay the sign on it. */
+  private raise(camera: Camera, look: SignLook, { x, z }: Point, body: Body, size = 1, opacity = 1): void {
+    const pose = poseAt(x, size * body.height, z);
+    const viewHeight = (2 * pose.position.distanceTo(camera.position)) / camera.projectionMatrix.elements[5];
+    const width = Math.max(look.width, look.leastShare * viewHeight);
+    const fromAbove = 1 - screenUp.setFromMatrixColumn(camera.matrixWorld, 1).y ** 2;
+    pose.position.addScaledVector(screenUp, size * body.radius * fromAbove + width / 2);
+    if (look !== signLooks.hero) this.heroBox.moveClear(pose.position, width, width, camera);
+    pose.scale.setScalar(width);
+    this.signs.add(pose, look.color);
+    this.signs.write("signData", look.glyph, opacity);
+  }
+}
