@@ -32,7 +32,7 @@ const gears: readonly Gear[] = [
   { interval: 0.5 },
 ];
 
-const chainStorm = { targets: 12, reach: 23, damage: 190, color: 0xc3a6ff, width: 0.12, life: 0.2 } as const;
+const chainStorm = { targets: 12, reach: 23, damage: 190, color: 0x62c8ff, life: 0.2 } as const;
 
 const pulse = {
   radius: 12, // m, all round
@@ -97,7 +97,7 @@ function fireChainStorm(game: WrackfenGame): void {
     .slice(0, chainStorm.targets);
   let link: Point = run.player;
   for (const enemy of victims) {
-    game.graphics.beam(link.x, link.z, enemy.x, enemy.z, chainStorm.color, chainStorm.width, chainStorm.life);
+    game.graphics.arc(link, enemy, chainStorm.color, chainStorm.life);
     game.damageWithWeapon(enemy, chainStorm.damage * run.upgrades.damage, true);
     link = enemy;
   }

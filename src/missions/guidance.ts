@@ -18,7 +18,7 @@ type Offers = ReadonlyMap<StreetMarker, ObjectiveCard>;
 
 const focusConfig = { close: 3, hold: 12, nearerShare: 0.55 } as const; // m, s
 const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3 } as const;
-const arrivedWithin = { place: 3, enemy: 8 } as const; // m
+const arrivedWithin = { place: 3, enemy: 12 } as const; // m
 
 /** Of several escorts under way, the first is guided. */
 const escortMissions = [
@@ -154,10 +154,13 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   );
 }
 
-function wayTo(run: RunState, { target }: ObjectiveCard, route: GuidanceRoute): StreetWay {
+/** The trail stops short of an enemy who is in the fight already: it would lead into his blows. */
+function wayTo(run: RunState, card: ObjectiveCard, route: GuidanceRoute | null): StreetWay | undefined {
+  const { target } = card;
+  if (target === run.player) return;
   const isEnemy = run.zombies.some((enemy) => enemy === target);
-  const arrived = route.distance < (isEnemy ? arrivedWithin.enemy : arrivedWithin.place);
-  return { next: arrived ? undefined : route.points[1], goal: isEnemy ? undefined : target };
+  const arrived = (route ?? card).distance < (isEnemy ? arrivedWithin.enemy : arrivedWithin.place);
+  return { next: arrived ? undefined : (route?.points[1] ?? target), goal: isEnemy ? undefined : target };
 }
 
 /** Picks the one thing that the tracker and the camera lead to, and finds the way there. */
@@ -171,7 +174,7 @@ export function updateRescueGuidance(this: WrackfenGame): void {
   const card = this.practice ? null : chooseObjective(this);
   graphics.cameraObjective = card?.target;
   const route = this.rescueNavigator.update(run.time, run.player, card);
-  graphics.way = card && route ? wayTo(run, card, route) : undefined;
+  graphics.way = card ? wayTo(run, card, route) : undefined;
   const onScreen = (point?: Point) => point && graphics.screenPoint(point.x, point.z);
   const direction = onScreen(route?.points[1] ?? card?.target);
   const hero = card ? onScreen(run.player) : undefined;

@@ -12,6 +12,7 @@ const ownShotWithin = 0.85; // m from the hero
 const tracers = {
   bullet: { width: 0.14, life: 0.18 },
   plasma: { color: 0x43d8f5, width: 0.3, life: 0.22 },
+  arc: { width: 1.3 }, // of the band in which it jags
   air: { color: 0xffe7ae, width: 0.16, life: 0.16, drop: 0.75, ahead: 1.4 },
 } as const; // m, s
 const airSparks = { color: 0xffdf9e, count: 2, spread: 0.25 } as const;
@@ -69,6 +70,11 @@ export function beam(
 ): void {
   layShot(this, x1, z1, x2, z2);
   this.layers.feedback.trace(start, end, color, width, life);
+}
+
+export function arc(this: BattlefieldGraphics, from: Point, to: Point, color: number, life: number): void {
+  layShot(this, from.x, from.z, to.x, to.z);
+  this.layers.feedback.trace(start, end, color, tracers.arc.width, life, false, "arc");
 }
 
 export function bullet(this: BattlefieldGraphics, x1: number, z1: number, x2: number, z2: number, color: number): void {

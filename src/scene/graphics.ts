@@ -142,6 +142,7 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly setAim = events.setAim;
   readonly weaponAttack = events.weaponAttack;
   readonly beam = events.beam;
+  readonly arc = events.arc;
   readonly bullet = events.bullet;
   readonly plasmaBolt = events.plasmaBolt;
   readonly airTracer = events.airTracer;

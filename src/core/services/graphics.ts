@@ -128,6 +128,8 @@ interface StreetEvents {
   weaponAttack(weapon: WeaponKind): void;
   muzzle(color?: number, angle?: number, eject?: boolean): void;
   beam(x1: number, z1: number, x2: number, z2: number, color?: number, width?: number, life?: number): void;
+  /** Lightning that jumps from one to the other. */
+  arc(from: Point, to: Point, color: number, life: number): void;
   bullet(x1: number, z1: number, x2: number, z2: number, color: number): void;
   plasmaBolt(x1: number, z1: number, x2: number, z2: number): void;
   flame(x: number, z: number, angle: number, reach: number): void;
