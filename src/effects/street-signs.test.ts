@@ -149,8 +149,8 @@ test("the trail points to the next corner, stands still while time does, and fad
     for (let frame = 0; frame < frames; frame++) trail.update(origin, next, dt);
     return trail.pieces.count > 0 ? placeOf(trail.pieces, 0) : undefined;
   };
-  expect(headAfter(1, { x: 20, z: 0 })).toMatchObject({ x: expect.closeTo(5.6), z: expect.closeTo(0) });
-  expect(headAfter(9, { x: 0, z: -4 }, 0)?.x).toBeCloseTo(5.6);
+  expect(headAfter(1, { x: 20, z: 0 })).toMatchObject({ x: expect.closeTo(5), z: expect.closeTo(0) });
+  expect(headAfter(9, { x: 0, z: -4 }, 0)?.x).toBeCloseTo(5);
   expect(headAfter(40, { x: 0, z: -4 })).toMatchObject({ x: expect.closeTo(0), z: expect.closeTo(-2.45) });
   expect(headAfter(20)).toBeUndefined();
 });

@@ -1,15 +1,18 @@
 import { MathUtils } from "three";
 import { bearingTo } from "../combat/bearings";
 import { angleDifference, type Point, planarDistance } from "../core/run-state";
+import { cameraOffset } from "../scene/street-camera";
 import { Clearing, clearingGlsl } from "./kit/clearing";
 import { effectMaterial } from "./kit/effect-shader";
 import { flatQuad } from "./kit/ground-shapes";
 import { InstancePool, poseAt } from "./kit/instance-pool";
 import { safeStep } from "./kit/time-step";
 
-const trailConfig = { shortest: 2.4, longest: 5.6, height: 0.06, color: 0xffc783, opacity: 0.95 } as const; // m
-const pieces = { head: 1.55, dot: 0.42, dots: 5, gap: 0.8, clear: 1.3 } as const; // m
+const trailConfig = { shortest: 2.4, longest: 5, upScreen: 3.6, height: 0.06, color: 0xffc783, opacity: 0.95 } as const; // m
+const pieces = { head: 1.55, dot: 0.42, dots: 9, gap: 0.8, clear: 1.3 } as const; // m
 const easing = { fade: 8, turn: 10, stretch: 6, faintest: 0.02 } as const; // 1/s
+
+const towardsCamera = Math.atan2(cameraOffset.x, cameraOffset.z);
 
 const trailShader = {
   glowing: true,
@@ -71,8 +74,11 @@ export class WayTrail {
   }
 
   private aim(hero: Point, next: Point, dt: number): void {
-    const length = MathUtils.clamp(planarDistance(hero, next) - pieces.head, trailConfig.shortest, trailConfig.longest);
-    this.heading += MathUtils.damp(0, angleDifference(bearingTo(hero, next), this.heading), easing.turn, dt);
+    const bearing = bearingTo(hero, next);
+    // Up the screen it is foreshortened, and has to reach past the arrowhead over him.
+    const longest = trailConfig.longest + trailConfig.upScreen * Math.max(0, -Math.cos(bearing - towardsCamera));
+    const length = MathUtils.clamp(planarDistance(hero, next) - pieces.head, trailConfig.shortest, longest);
+    this.heading += MathUtils.damp(0, angleDifference(bearing, this.heading), easing.turn, dt);
     this.length = MathUtils.damp(this.length, length, easing.stretch, dt);
   }
 
