@@ -1,5 +1,5 @@
 import type { WrackfenGame } from "../core/game";
-import type { PlayerState } from "../core/run-state";
+import { clampNumber, type Point } from "../core/run-state";
 import { enemyKindTable, isHostile, isPonyCar, vehicleTable, weaponTable } from "../core/tables";
 import { armsReach, distanceToHero, type Enemy, knockbackScale } from "./enemy";
 import { meleeGuardScale } from "./loadout";
@@ -8,6 +8,7 @@ import { collisionDamage, contactDamage, type PlayerVehicle } from "./vehicles";
 
 const ramConfig = { reach: 2.2, leastSpeed: 2, ponyBoost: 1.8 } as const; // m, m/s
 const clawConfig = { onFoot: 0.5, riding: 1.2, slack: 0.16, perSecond: 1.8 } as const; // m; times the kind's damage
+const menaceConfig = { from: 1.6, full: 0.6 } as const; // m short of clawing
 
 const rammed: number[] = []; // in this step
 
@@ -23,14 +24,20 @@ function ram(game: WrackfenGame, ride: PlayerVehicle, enemy: Enemy, dt: number):
   game.damageEnemy(enemy, ramDps * dt * knockbackScale[enemy.kind] * Math.min(1, pace) * boost, true);
 }
 
-export function canClaw(enemy: Enemy): boolean {
+function canClaw(enemy: Enemy): boolean {
   return isHostile(enemy) && !enemy.intent && !enemy.stagger;
 }
 
 /** The metres that an enemy has yet to come before its claws reach the hero. */
-export function clawGap(enemy: Enemy, hero: PlayerState): number {
-  const reach = (hero.vehicle ? clawConfig.riding : clawConfig.onFoot) + clawConfig.slack;
+function clawGap(enemy: Enemy, hero: Point, riding: boolean): number {
+  const reach = (riding ? clawConfig.riding : clawConfig.onFoot) + clawConfig.slack;
   return distanceToHero(enemy, hero) - armsReach(enemy.kind) - reach;
+}
+
+/** 1 for an enemy that claws the hero or is a step from it, down to 0 for one that is still some steps away. */
+export function menace(enemy: Enemy, hero: Point, riding: boolean): number {
+  const { from, full } = menaceConfig;
+  return canClaw(enemy) ? clampNumber((from - clawGap(enemy, hero, riding)) / (from - full), 0, 1) : 0;
 }
 
 function claw(game: WrackfenGame, enemy: Enemy, dt: number): void {
@@ -46,7 +53,7 @@ export function touchHero(game: WrackfenGame, enemy: Enemy, dt: number): void {
   const hero = game.state.player;
   if (hero.vehicle && distanceToHero(enemy, hero) - armsReach(enemy.kind) < ramConfig.reach)
     ram(game, hero.vehicle, enemy, dt);
-  if (clawGap(enemy, hero) < 0) claw(game, enemy, dt);
+  if (clawGap(enemy, hero, hero.vehicle !== null) < 0) claw(game, enemy, dt);
 }
 
 /** After every enemy's turn: a collision wears the ride once, however long the contact lasts. */

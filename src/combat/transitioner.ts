@@ -26,7 +26,7 @@ interface Gear {
 // biome-ignore format: one row a line
 const gears: readonly Gear[] = [
   { interval: 0.26, heavy: true, volley: { damage: 280, range: 28, width: 0.45, pierce: true, color: 0x77f4d0 } },
-  { interval: 0.09, volley: { damage: 95, range: 26, width: 0.4, pierce: true, color: 0xb6f777, turns: [-0.12, 0, 0.12] } },
+  { interval: 0.09, volley: { damage: 95, range: 26, width: 0.4, pierce: true, color: 0x7af0f0, turns: [-0.12, 0, 0.12] } },
   { interval: 0.21, heavy: true, volley: { damage: 440, range: 34, width: 0.8, pierce: true, color: 0x7fd4ff } },
   { interval: 0.23 },
   { interval: 0.5 },

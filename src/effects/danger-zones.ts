@@ -1,14 +1,16 @@
-import { NotEqualStencilFunc, ReplaceStencilOp } from "three";
+import { EqualStencilFunc, InvertStencilOp } from "three";
+import { distanceAhead, distanceAside } from "../combat/bearings";
 import { bossArrivalConfig } from "../combat/boss";
 import { chargeHitReach } from "../combat/charge";
 import type { Enemy } from "../combat/enemy";
 import { fuelDrumConfig } from "../combat/fuel-drums";
 import type { HazardSite } from "../combat/hazard-sites";
 import { chargeLaneLength, shelfKickConfig, telegraphRadius } from "../combat/intents";
-import type { Point, RunState } from "../core/run-state";
+import { clampNumber, type Point, type RunState } from "../core/run-state";
 import { effectMaterial } from "./kit/effect-shader";
 import { flatQuad } from "./kit/ground-shapes";
 import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
+import { makeSlots } from "./kit/slots";
 
 const zoneConfig = { capacity: 48, height: 0.05, stripe: 0.62 } as const; // m
 
@@ -42,12 +44,12 @@ const zoneShader = {
     }`,
 };
 
-/** Zones that overlap are no redder than one. The hero's silhouette has stencil value 1. */
+/** Only on pixels that nothing has claimed: zones that overlap are no redder than one, and the hero's ring stays clear. */
 const paintedOnce = {
   stencilWrite: true,
-  stencilRef: 2,
-  stencilFunc: NotEqualStencilFunc,
-  stencilZPass: ReplaceStencilOp,
+  stencilRef: 0,
+  stencilFunc: EqualStencilFunc,
+  stencilZPass: InvertStencilOp,
 };
 
 /** Red stripes on all ground that is about to hurt the hero, and on no other. */
@@ -61,6 +63,14 @@ export class DangerZones {
     buffers: { shape: 3 },
   });
   readonly mesh = this.zones.mesh;
+  private readonly shapes = makeSlots(zoneConfig.capacity, () => ({
+    x: 0,
+    z: 0,
+    margin: 0,
+    heading: 0,
+    stretch: 0,
+    halfAngle: 0,
+  }));
 
   update(run: RunState | undefined, hazardSites: readonly HazardSite[]): void {
     this.zones.begin();
@@ -69,6 +79,17 @@ export class DangerZones {
       for (const enemy of run.zombies) if (enemy.hp > 0) this.markAttacks(enemy, run.player.vehicle !== null);
     }
     this.zones.end();
+  }
+
+  covers(point: Point): boolean {
+    for (let index = 0; index < this.zones.count; index++) {
+      const zone = this.shapes[index];
+      const ahead = distanceAhead(zone, zone.heading, point);
+      const aside = distanceAside(zone, zone.heading, point);
+      if (zone.halfAngle > 0 && Math.atan2(aside, ahead) > zone.halfAngle) continue;
+      if (Math.hypot(aside, ahead - clampNumber(ahead, 0, zone.stretch)) < zone.margin) return true;
+    }
+    return false;
   }
 
   private markFuel({ fuelDrums, scenery }: RunState, hazardSites: readonly HazardSite[]): void {
@@ -93,5 +114,6 @@ export class DangerZones {
     const pose = poseAt(x, zoneConfig.height, z, margin, 1, margin + stretch / 2);
     if (!this.zones.add(pose.rotateY(heading).translateZ(stretch / 2))) return;
     this.zones.write("shape", margin, stretch / 2, halfAngle);
+    Object.assign(this.shapes[this.zones.count - 1], { x, z, margin, heading, stretch, halfAngle });
   }
 }

@@ -1,7 +1,7 @@
-import { type Camera, MathUtils, PlaneGeometry, Vector3 } from "three";
-import type { Enemy } from "../combat/enemy";
-import { canClaw, clawGap } from "../combat/enemy-contact";
-import type { PlayerState, Point } from "../core/run-state";
+import { type Camera, PlaneGeometry, Vector3 } from "three";
+import { type Enemy, enemyTitles } from "../combat/enemy";
+import { menace } from "../combat/enemy-contact";
+import { type PlayerState, type Point, planarDistance } from "../core/run-state";
 import { enemyKindTable } from "../core/tables";
 import { effectMaterial } from "./kit/effect-shader";
 import { HeroBox } from "./kit/hero-box";
@@ -11,6 +11,7 @@ import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
 const signLooks = {
   hero: { glyph: 0, color: 0x7affdf, width: 0.74, leastShare: 0.04 },
   attacker: { glyph: 1, color: 0xf5281e, width: 0.66, leastShare: 0.036 },
+  arrival: { glyph: 1, color: 0xf5281e, width: 1.5, leastShare: 0.07 },
   goal: { glyph: 2, color: 0xffc783, width: 0.95, leastShare: 0.05 },
 } as const;
 type SignLook = (typeof signLooks)[keyof typeof signLooks];
@@ -24,7 +25,8 @@ const bodies = {
 } as const;
 type Body = (typeof bodies)[keyof typeof bodies];
 
-const attackerConfig = { most: 4, from: 2, full: 0.8 } as const; // m short of clawing
+const mostAttackers = 3;
+const pinBeyond = 5.2; // m; any nearer, a crate has its label there
 
 const signShader = {
   glowing: true,
@@ -68,7 +70,7 @@ export class OverheadSigns {
     name: "overhead-signs",
     geometry: new PlaneGeometry(),
     material: Object.assign(effectMaterial(signShader), { depthTest: false }),
-    capacity: attackerConfig.most + 2,
+    capacity: mostAttackers + 3,
     tinted: true,
     order: drawOrder.overheadSigns,
     buffers: { signData: 2 },
@@ -76,23 +78,31 @@ export class OverheadSigns {
   readonly mesh = this.signs.mesh;
   private readonly heroBox = new HeroBox();
 
-  update(camera: Camera, hero: PlayerState, ringScale: number, enemies: readonly Enemy[], goal?: Point): void {
+  update(
+    camera: Camera,
+    hero: PlayerState,
+    ringScale: number,
+    enemies: readonly Enemy[],
+    goal?: Point,
+    bossArrival?: Point,
+  ): void {
     this.heroBox.measure(camera, hero, ringScale);
     this.signs.begin();
     // Those who are upon him come first; sorting by distance would make the signs hop about in a throng.
-    this.warn(camera, hero, enemies, -Infinity, attackerConfig.full);
-    this.warn(camera, hero, enemies, attackerConfig.full, attackerConfig.from);
-    if (goal) this.raise(camera, signLooks.goal, goal, bodies.goal);
+    this.warn(camera, hero, enemies, true);
+    this.warn(camera, hero, enemies, false);
+    if (bossArrival) this.raise(camera, signLooks.arrival, bossArrival, bodies.goal);
+    if (goal && planarDistance(goal, hero) > pinBeyond) this.raise(camera, signLooks.goal, goal, bodies.goal);
     this.raise(camera, signLooks.hero, hero, hero.vehicle ? bodies.riding : bodies.onFoot);
     this.signs.end();
   }
 
-  private warn(camera: Camera, hero: PlayerState, enemies: readonly Enemy[], leastGap: number, mostGap: number): void {
+  /** Over a special enemy there is his label already. */
+  private warn(camera: Camera, hero: PlayerState, enemies: readonly Enemy[], upon: boolean): void {
     for (const enemy of enemies) {
-      if (this.signs.count === attackerConfig.most) return;
-      const gap = clawGap(enemy, hero);
-      if (gap < leastGap || gap >= mostGap || !canClaw(enemy)) continue;
-      const opacity = 1 - MathUtils.smoothstep(gap, attackerConfig.full, attackerConfig.from);
+      if (this.signs.count === mostAttackers) return;
+      const opacity = enemyTitles[enemy.kind] ? 0 : menace(enemy, hero, hero.vehicle !== null);
+      if (opacity === 0 || (opacity === 1) !== upon) continue;
       this.raise(camera, signLooks.attacker, enemy, bodies.enemy, enemyKindTable[enemy.kind].size, opacity);
     }
   }

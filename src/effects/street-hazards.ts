@@ -3,6 +3,7 @@ import type { HazardKind, HazardSite } from "../combat/hazard-sites";
 import type { Scenery, SceneryProp } from "../combat/hazards";
 import { patchShader } from "../scene/kit/shader-patch";
 import { finishes, type HazardPart, type HazardState, hazardParts } from "./hazard-parts";
+import { fbmNoiseGlsl } from "./kit/effect-shader";
 import { flatRing, markPool } from "./kit/ground-shapes";
 import { InstancePool, poseAt } from "./kit/instance-pool";
 
@@ -92,7 +93,7 @@ function hazardMaterial(): MeshStandardMaterial {
       `,
     },
     fragment: {
-      head: /* glsl */ `${varyings}
+      head: /* glsl */ `${varyings} ${fbmNoiseGlsl}
         const vec3 warningYellow = vec3(0.9, 0.58, 0.04);
         const vec3 warningBlack = vec3(0.012);
         vec3 withBoltSign(vec3 paint, vec2 p) {
@@ -113,8 +114,8 @@ function hazardMaterial(): MeshStandardMaterial {
         }
         if (vFinish == ${finishes.soot}) {
           float bearing = atan(vOnPart.x, vOnPart.z);
-          float edge = 2.2 + 0.12 * sin(7.0 * bearing) + 0.05 * sin(17.0 * bearing) + 0.18 * sin(3.0 * bearing);
-          if (length(vOnPart.xz) > edge) discard;
+          float edge = 2.5 + 0.1 * sin(7.0 * bearing) + 0.18 * sin(3.0 * bearing);
+          if (smoothstep(edge - 1.1, edge, length(vOnPart.xz)) > hash(floor(60.0 * vOnPart.xz))) discard;
         }
       `,
       emissivemap_fragment: /* glsl */ `

@@ -21,17 +21,6 @@ function poseOf({ mesh }: InstancePool, index: number): Matrix4 {
 
 const placeOf = (pool: InstancePool, index: number) => new Vector3().setFromMatrixPosition(poseOf(pool, index));
 
-/** Whether a point lies in the first zone, by the numbers that its shader is given. */
-function isStriped({ zones }: DangerZones, { x, z }: Point): boolean {
-  if (zones.count === 0) return false;
-  const [margin, stretch, halfAngle] = zones.mesh.geometry.getAttribute("shape").array;
-  const onQuad = new Vector3(x, 0, z).applyMatrix4(poseOf(zones, 0).invert());
-  const aside = Math.abs(onQuad.x) * margin;
-  const ahead = onQuad.z * (margin + stretch);
-  const inReach = Math.hypot(aside, Math.max(0, Math.abs(ahead) - stretch)) < margin;
-  return inReach && (halfAngle === 0 || Math.atan2(aside, ahead) < halfAngle);
-}
-
 /** Starts something in the street; answers the place that offsets count from. */
 type Staging = (game: WrackfenGame) => Point;
 
@@ -92,7 +81,7 @@ test.each<[string, Staging, number, number, number, boolean]>([
   placeHero(game, hero);
   const danger = new DangerZones();
   danger.update(game.state, game.hazardSites);
-  const striped = isStriped(danger, hero);
+  const striped = danger.covers(hero);
   const before = vitality(game);
   advance(game, seconds);
   danger.update(game.state, game.hazardSites);
@@ -137,20 +126,22 @@ test("a warning stands over those who claw or are about to, the clawing first, a
   expect(
     warned(["walker", 4, 0], ["founder", 1, 0], ["walker", 1, 0, { stagger: 1 }], ["runner", 1, 0, { hp: 0 }]),
   ).toEqual([]);
-  const near = Array.from({ length: 9 }, (): Parameters<typeof enemyAt> => ["walker", 2.5, 0]);
+  const near = Array.from({ length: 9 }, (): Parameters<typeof enemyAt> => ["walker", 2.2, 0]);
   const [first, ...others] = warned(...near, ["walker", -1, 0]);
-  expect([first, others.length]).toEqual([1, 3]);
+  expect([first, others.length]).toEqual([1, 2]);
   expect(Math.max(...others)).toBeLessThan(1);
 });
 
-test("the trail points to the next corner, stands still while time does, and fades once he is there", () => {
+test("the trail points to the next corner, and fades where it would cross danger or once he is there", () => {
   const trail = new WayTrail();
+  const danger = { covers: ({ x }: Point) => x < -2 && x > -3 };
   const headAfter = (frames: number, next?: Point, dt = 0.05) => {
-    for (let frame = 0; frame < frames; frame++) trail.update(origin, next, dt);
+    for (let frame = 0; frame < frames; frame++) trail.update(origin, next, danger, dt);
     return trail.pieces.count > 0 ? placeOf(trail.pieces, 0) : undefined;
   };
   expect(headAfter(1, { x: 20, z: 0 })).toMatchObject({ x: expect.closeTo(5), z: expect.closeTo(0) });
-  expect(headAfter(9, { x: 0, z: -4 }, 0)?.x).toBeCloseTo(5);
-  expect(headAfter(40, { x: 0, z: -4 })).toMatchObject({ x: expect.closeTo(0), z: expect.closeTo(-2.45) });
+  expect(headAfter(9, { x: 20, z: 5 }, 0)?.z).toBeCloseTo(0); // it stands still while time does
+  expect(headAfter(1, { x: 0, z: -4 })).toMatchObject({ x: expect.closeTo(0), z: expect.closeTo(-2.45) });
   expect(headAfter(20)).toBeUndefined();
+  expect(headAfter(20, { x: -20, z: 0 })).toBeUndefined();
 });

@@ -1,7 +1,8 @@
 import { MathUtils } from "three";
-import { bearingTo } from "../combat/bearings";
+import { bearingTo, pointAlong } from "../combat/bearings";
 import { angleDifference, type Point, planarDistance } from "../core/run-state";
 import { cameraOffset } from "../scene/street-camera";
+import type { DangerZones } from "./danger-zones";
 import { Clearing, clearingGlsl } from "./kit/clearing";
 import { effectMaterial } from "./kit/effect-shader";
 import { flatQuad } from "./kit/ground-shapes";
@@ -10,7 +11,7 @@ import { safeStep } from "./kit/time-step";
 
 const trailConfig = { shortest: 2.4, longest: 5, upScreen: 3.6, height: 0.06, color: 0xffc783, opacity: 0.95 } as const; // m
 const pieces = { head: 1.55, dot: 0.42, dots: 9, gap: 0.8, clear: 1.3 } as const; // m
-const easing = { fade: 8, turn: 10, stretch: 6, faintest: 0.02 } as const; // 1/s
+const easing = { fade: 14, turn: 10, stretch: 6, faintest: 0.02, widestTurn: 0.8 } as const; // 1/s; a share; rad
 
 const towardsCamera = Math.atan2(cameraOffset.x, cameraOffset.z);
 
@@ -54,11 +55,11 @@ export class WayTrail {
   private length = 0;
   private shown = 0;
 
-  /** Without a next point it fades away. */
-  update(hero: Point, next: Point | undefined, dt: number): void {
+  /** It fades away without a next point, and while it would lead through danger. */
+  update(hero: Point, next: Point | undefined, danger: Pick<DangerZones, "covers">, dt: number): void {
     const step = safeStep(dt);
-    if (next) this.aim(hero, next, this.shown > easing.faintest ? step : Infinity);
-    this.shown = MathUtils.damp(this.shown, next ? 1 : 0, easing.fade, step);
+    if (next) this.aim(hero, next, step);
+    this.shown = MathUtils.damp(this.shown, next && this.isSafe(hero, danger) ? 1 : 0, easing.fade, step);
     this.clearing.moveTo(hero.x, hero.z);
     this.pieces.begin();
     if (this.shown > easing.faintest) {
@@ -78,8 +79,17 @@ export class WayTrail {
     // Up the screen it is foreshortened, and has to reach past the arrowhead over him.
     const longest = trailConfig.longest + trailConfig.upScreen * Math.max(0, -Math.cos(bearing - towardsCamera));
     const length = MathUtils.clamp(planarDistance(hero, next) - pieces.head, trailConfig.shortest, longest);
-    this.heading += MathUtils.damp(0, angleDifference(bearing, this.heading), easing.turn, dt);
-    this.length = MathUtils.damp(this.length, length, easing.stretch, dt);
+    const turn = angleDifference(bearing, this.heading);
+    // A sweep to a new objective would point at wrong places on its way.
+    const eased = this.shown > easing.faintest && Math.abs(turn) < easing.widestTurn ? dt : Infinity;
+    this.heading += MathUtils.damp(0, turn, easing.turn, eased);
+    this.length = MathUtils.damp(this.length, length, easing.stretch, eased);
+  }
+
+  private isSafe(hero: Point, danger: Pick<DangerZones, "covers">): boolean {
+    for (let out = this.length; out > 0; out -= pieces.gap)
+      if (danger.covers(pointAlong(hero, this.heading, out))) return false;
+    return true;
   }
 
   private lay({ x, z }: Point, out: number, isHead: boolean): void {

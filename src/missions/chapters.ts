@@ -111,7 +111,7 @@ export const quickGuide: readonly GuideRow[] = [
   {
     name: "Move and survive",
     detail:
-      "Move with the left stick, WASD or the arrow keys. Rovan aims, fires and picks up useful supplies by himself. Your job is to keep him moving.",
+      "Move with the left stick, WASD or the arrow keys. Rovan aims, fires and picks up useful supplies by himself. Your job is to keep him moving, and off the red stripes. Blue rings and burning ground never hurt him.",
   },
   {
     name: "Change weapons",

@@ -1,5 +1,6 @@
 import { Color, Euler, Group, MathUtils, Matrix4, MeshBasicMaterial, Quaternion, Vector3 } from "three";
 import type { Enemy } from "../combat/enemy";
+import { menace } from "../combat/enemy-contact";
 import { windupSeconds } from "../combat/intents";
 import type { Point } from "../core/run-state";
 import { type EnemyKind, enemyKinds, enemyKindTable } from "../core/tables";
@@ -61,7 +62,7 @@ interface Bearing {
 }
 
 const commonPaints = { trousers: 0x303f45, eyes: 0xe9e597, scalp: 0x4e655d } as const;
-/** Red like his bar and his contact on the map: nobody else wears it. */
+/** Red like his bar and his contact on the map. */
 const bossPaints = { eyes: 0xff956f, shirt: 0xb3202a, scalp: 0x5c1016 } as const;
 /** Not the table's steel blue, which passes for the hero's. */
 const rustedPlate = { shirt: 0x9a6a2c, scalp: 0x8f8a7c } as const;
@@ -91,6 +92,8 @@ const windupPoses = {
 } as const;
 
 const gaitConfig = { cadence: 5, swing: 0.42, bob: 0.11, flinch: 0.32, flash: 0.16 } as const;
+/** Whoever claws at the hero turns red. */
+const flush = { share: 0.7, red: 0.62, others: 0.03 } as const;
 /** Times in seconds after the death; lengths in units of the kind's size. */
 const fallConfig = {
   topple: 0.38,
@@ -236,12 +239,12 @@ export class CrowdFigures {
     disposePartTree(this.root);
   }
 
-  update(enemies: readonly Enemy[], time: number): void {
+  update(enemies: readonly Enemy[], time: number, hero: Point, riding: boolean): void {
     while (this.fallen.length > 0 && time - this.fallen[0].since >= fallConfig.gone) this.fallen.shift();
     for (const { pool } of this.batches) pool.count = 0;
     for (const enemy of enemies) {
       poseWalking(enemy, time);
-      this.stamp(enemy, 0, enemy.hit > 0 ? gaitConfig.flash : 0);
+      this.stamp(enemy, 0, enemy.hit > 0 ? gaitConfig.flash : 0, flush.share * menace(enemy, hero, riding));
     }
     const bodies = Math.min(this.fallen.length, crowdCapacity - enemies.length);
     for (let index = 0; index < bodies; index++) {
@@ -249,7 +252,7 @@ export class CrowdFigures {
       const age = time - body.since;
       const drained = Math.min(1, age / fallConfig.drain);
       poseFallen(body, age);
-      this.stamp(body.enemy, drained, gaitConfig.flash * (1 - drained));
+      this.stamp(body.enemy, drained, gaitConfig.flash * (1 - drained), 0);
     }
     for (const { pool } of this.batches) {
       uploadInstanceRange(pool.instanceMatrix, pool.count);
@@ -258,12 +261,12 @@ export class CrowdFigures {
   }
 
   /** Adds the limbs, as they are posed, to the pools. Fully `drained`, they are dark and grey. */
-  private stamp({ kind, seed }: Enemy, drained: number, flash: number): void {
+  private stamp({ kind, seed }: Enemy, drained: number, flash: number, flushed: number): void {
     // The large are under fire for seconds on end: at full strength they would never show their colours.
     const pallor = flash / Math.max(1, enemyKindTable[kind].size) ** 2;
     const shade = (1 - fallConfig.dark * drained) * (0.9 + (seed % 1) * 0.2) * (1 - pallor);
     const grey = fallConfig.grey * drained;
-    const kept = shade * (1 - grey);
+    const kept = shade * (1 - grey) * (1 - flushed);
     for (const { pool, builds } of this.batches) {
       const tints = pool.instanceColor?.array;
       const build = builds.get(kind);
@@ -271,9 +274,9 @@ export class CrowdFigures {
       for (const { limb, rest, color } of build) {
         const ash = (shade * grey * (color.r + color.g + color.b)) / 3 + pallor;
         // Not `setColorAt`: it serves every kind of array, and so boxes each number that it writes.
-        tints[3 * pool.count] = color.r * kept + ash;
-        tints[3 * pool.count + 1] = color.g * kept + ash;
-        tints[3 * pool.count + 2] = color.b * kept + ash;
+        tints[3 * pool.count] = color.r * kept + ash + flushed * flush.red;
+        tints[3 * pool.count + 1] = color.g * kept + ash + flushed * flush.others;
+        tints[3 * pool.count + 2] = color.b * kept + ash + flushed * flush.others;
         pool.setMatrixAt(pool.count++, placed.multiplyMatrices(limb, rest));
       }
     }

@@ -83,9 +83,16 @@ export function renderSigns(this: BattlefieldGraphics, run: RunState, fighting: 
   const { player, zombies } = run;
   const way = fighting ? this.way : undefined;
   dangerZones.update(fighting ? run : undefined, this.world.hazardSites);
-  overheadSigns.update(this.camera, player, this.hero.selection.scale.x, fighting ? zombies : none, way?.goal);
+  overheadSigns.update(
+    this.camera,
+    player,
+    this.hero.selection.scale.x,
+    fighting ? zombies : none,
+    way?.goal,
+    fighting ? run.bossArrival : undefined,
+  );
   overheadSigns.mesh.visible = wayTrail.mesh.visible = this.activeCamera === this.camera;
-  wayTrail.update(player, way?.next, dt);
+  wayTrail.update(player, way?.next, dangerZones, dt);
 }
 
 export function renderShortcut(

@@ -18,10 +18,14 @@ import { plainCopy } from "../models/merging";
 import { isMesh } from "./kit/meshes";
 
 const silhouetteColor = 0x4df5e0;
+const heroStencil = 1;
 const veil = { color: 0x1aa8b0, opacity: 0.55 } as const;
 const rim = { width: 0.075, lowest: 0.03 } as const; // m; any lower, and the street would count as hiding it
 /** The street and the crowd are drawn at order 0, before both. */
 const drawOrder = { silhouette: 1, hero: 2 } as const;
+
+/** For a material that shows through bodies: it leaves the hero and his ring alone. */
+export const sparesHero = { stencilWrite: true, stencilRef: heroStencil, stencilFunc: NotEqualStencilFunc } as const;
 
 /** All meshes of a figure as one shape, as it is posed. The figure must stand at the origin. */
 export function wholeShape(figure: Object3D): BufferGeometry {
@@ -50,7 +54,10 @@ function swollen(shape: BufferGeometry): BufferGeometry {
   return shape;
 }
 
-/** Blended, yet not `transparent`, which would draw it after the hero. The stencil lets it paint each pixel once. */
+/**
+ * Blended, yet not `transparent`, which would draw it after the hero. The stencil lets it paint each pixel once,
+ * and is left marking all of his shape, hidden or not.
+ */
 function whereHidden(shape: BufferGeometry): Mesh {
   const material = new MeshBasicMaterial({
     vertexColors: true,
@@ -61,9 +68,10 @@ function whereHidden(shape: BufferGeometry): Mesh {
     depthFunc: GreaterDepth,
     depthWrite: false,
     stencilWrite: true,
-    stencilRef: 1,
+    stencilRef: heroStencil,
     stencilFunc: NotEqualStencilFunc,
     stencilZPass: ReplaceStencilOp,
+    stencilZFail: ReplaceStencilOp,
   });
   const mesh = new Mesh(shape, material);
   mesh.renderOrder = drawOrder.silhouette;
