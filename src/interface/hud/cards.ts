@@ -12,6 +12,7 @@ import { aimArrow, areaAround, clearOfHud, type EdgePointer, edgePointer, isOffW
 const killCard = { seconds: 4.5, longestStep: 0.1 } as const;
 /** Shares of the window's height. He is large, and half hidden before his feet are. */
 const bossOnScreen = { rise: 0.17, halfSize: 0.14, feet: 0.05 } as const;
+const bossTagTop = 0.25; // of the window's height; his bar pushes the banner down to here
 const yieldingPanels = ["map-panel", "rescue-guide"] as const;
 const wardenCardTime = 4000; // ms
 const flash = { seconds: 0.35, opacityPerSecond: 2 } as const;
@@ -99,16 +100,17 @@ function isUnderHud(feet: ScreenPoint, hud: readonly SafeAreaBox[]): boolean {
 /** Points to a boss who is out of sight, and lets the large panels show him through. */
 export function bossBearing(this: GameUi, boss: ScreenPoint | null, hero: ScreenPoint): void {
   const hud = this.threatSafeAreas.read(innerWidth, innerHeight);
-  const unseen = boss !== null && (isOffWindow(boss) || isUnderHud(boss, hud));
-  this.show("boss-bearing", unseen);
-  this.show("boss-contact", unseen);
+  const away = boss !== null && isOffWindow(boss);
+  this.show("boss-bearing", away || (boss !== null && isUnderHud(boss, hud)));
+  this.show("boss-contact", away);
   for (const id of yieldingPanels) {
     const panel = this.el(id);
     setDataIfChanged(panel, "overBoss", String(boss !== null && this.threatSafeAreas.covers(panel, bossArea(boss))));
   }
-  if (!unseen) return;
-  aimArrow(this.el("boss-bearing"), hero, boss);
-  placeContact(this, "boss", edgePointer(boss.x, boss.y, innerWidth, innerHeight));
+  if (boss) aimArrow(this.el("boss-bearing"), hero, boss);
+  if (!away) return;
+  const pointer = edgePointer(boss.x, boss.y, innerWidth, innerHeight);
+  placeContact(this, "boss", { ...pointer, y: Math.max(pointer.y, bossTagTop * innerHeight) });
 }
 
 /** Called in every frame, with no phase outside the divine moment. */
