@@ -80,7 +80,7 @@ export class WarningMarks {
   readonly kicks = markPool("shelf-kick-cones", flatArc(0, 32, shelfKickConfig.halfAngle), 4, 0.38);
   readonly entranceRings = markPool("", glowGeometry(), 8, 0.35);
   readonly rings = markPool("", flatRing(0.93, 48), 32, 0.85);
-  readonly arrows = markPool("", chargeArrowGeometry(), 64, 0.84);
+  readonly arrows = markPool("", chargeArrowGeometry(), 192, 0.84);
   readonly guards = markPool("shield-facing-arcs", shieldGeometry(armoredConfig.halfAngle), 8, 0.8);
   readonly blindSides = markPool("cycler-blind-side", flatArc(0.91, 24, blindSideCone.halfAngle), 1, 0.9);
   private readonly pools = [
