@@ -116,9 +116,11 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
   resume: (browser) =>
     visit(browser, "resume", { run: savedByBot(2) }, async (visitor) => {
       await visitor.press(button("continue"));
-      await visitor.fight(4);
+      await visitor.fight(1); // a few seconds on, he may have emptied the street
       const storage = memoryStorage();
-      storage.setItem(storageKeys.run, JSON.stringify(await quitAndResume(visitor)));
+      const stored = await quitAndResume(visitor);
+      assert(stored.zombies.length > 0, "Nobody was left to compare.");
+      storage.setItem(storageKeys.run, JSON.stringify(stored));
       const game = createHeadlessGame({ storage, started: false });
       game.action("continue");
       new Bot(game).play(600);

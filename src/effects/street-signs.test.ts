@@ -102,7 +102,7 @@ function cameraAt(lift: number): PerspectiveCamera {
 test.each([0, 0.55, 0.94])("at a lift of %d the arrowhead is above the hero and his ring on the screen", (lift) => {
   const camera = cameraAt(lift);
   const overhead = new OverheadSigns();
-  overhead.update(camera, hero, 1, []);
+  overhead.update(camera, hero, 1, { enemies: [], blasts: [] });
   const halfHeight = new Vector3().setFromMatrixScale(poseOf(overhead.signs, 0)).y / 2;
   const tip = placeOf(overhead.signs, 0).applyMatrix4(camera.matrixWorldInverse);
   tip.y -= halfHeight;
@@ -114,12 +114,7 @@ test.each([0, 0.55, 0.94])("at a lift of %d the arrowhead is above the hero and 
 test("a warning stands over those who claw or are about to, the clawing first, and over nobody else", () => {
   const warned = (...enemies: Parameters<typeof enemyAt>[]) => {
     const overhead = new OverheadSigns();
-    overhead.update(
-      cameraAt(0),
-      hero,
-      1,
-      enemies.map((enemy) => enemyAt(...enemy)),
-    );
+    overhead.update(cameraAt(0), hero, 1, { enemies: enemies.map((enemy) => enemyAt(...enemy)), blasts: [] });
     const signs = overhead.mesh.geometry.getAttribute("signData");
     return Array.from({ length: overhead.signs.count - 1 }, (_, index) => signs.getY(index));
   };
@@ -130,6 +125,32 @@ test("a warning stands over those who claw or are about to, the clawing first, a
   const [first, ...others] = warned(...near, ["walker", -1, 0]);
   expect([first, others.length]).toEqual([1, 2]);
   expect(Math.max(...others)).toBeLessThan(1);
+});
+
+test("however much is in the air, the hero keeps his arrowhead", () => {
+  const overhead = new OverheadSigns();
+  const grenade = {
+    kind: "grenade",
+    x: 5,
+    z: 0,
+    fromX: 0,
+    fromZ: 0,
+    time: 0.4,
+    duration: 0.75,
+    radius: 6,
+    damage: 1,
+  } as const;
+  const far = { x: 9, y: 0, z: 9 };
+  const enemies = new Array(20).fill(enemyAt("walker", 1, 0));
+  overhead.update(cameraAt(0), hero, 1, {
+    enemies,
+    blasts: new Array(20).fill(grenade),
+    goal: far,
+    bossArrival: far,
+    gunship: far,
+  });
+  const { array } = overhead.mesh.geometry.getAttribute("signData");
+  expect([...array].filter((_, index) => index % 2 === 0)).toEqual([1, 1, 1, 3, 3, 3, 3, 1, 2, 0]);
 });
 
 test("the trail points to the next corner, and fades where it would cross danger or once he is there", () => {

@@ -37,7 +37,7 @@ function shaded(shape: BufferGeometry, opacityAt: (radius: number, y: number) =>
   return shape.setAttribute("color", shades);
 }
 
-/** A pool of light of radius 1. It has no rim, for a rim would mark ground to keep off. */
+/** A soft spot of radius 1. It has no rim, for a rim would mark ground to keep off. */
 export function glowGeometry(): BufferGeometry {
   return shaded(new RingGeometry(0, 1, 24, 4).rotateX(-Math.PI / 2), (radius) => 1 - radius ** 2);
 }

@@ -25,6 +25,7 @@ import type { BattlefieldGraphics } from "./graphics";
 const spentWreck = { height: 0.68, tilt: 0.06 } as const; // share, rad
 
 const none: never[] = [];
+const nothingToSee = { enemies: none, blasts: none };
 const afterlightView = emptyStationView();
 const coastalView = emptyStationView();
 
@@ -78,19 +79,21 @@ export function renderFinale(
 }
 
 /** What hurts, who is who, and where to go. A close-up has no use for the signs, which are set for the street's camera. */
-export function renderSigns(this: BattlefieldGraphics, run: RunState, fighting: boolean, dt: number): void {
+export function renderSigns(
+  this: BattlefieldGraphics,
+  run: RunState,
+  blasts: readonly Blast[],
+  fighting: boolean,
+  dt: number,
+): void {
   const { dangerZones, overheadSigns, wayTrail } = this.layers;
-  const { player, zombies } = run;
+  const { player, zombies, bossArrival } = run;
+  const { helicopter } = this.support;
   const way = fighting ? this.way : undefined;
+  const gunship = helicopter.visible ? helicopter.position : undefined;
+  const sights = { enemies: zombies, blasts, goal: way?.goal, bossArrival, gunship };
   dangerZones.update(fighting ? run : undefined, this.world.hazardSites);
-  overheadSigns.update(
-    this.camera,
-    player,
-    this.hero.selection.scale.x,
-    fighting ? zombies : none,
-    way?.goal,
-    fighting ? run.bossArrival : undefined,
-  );
+  overheadSigns.update(this.camera, player, this.hero.selection.scale.x, fighting ? sights : nothingToSee);
   overheadSigns.mesh.visible = wayTrail.mesh.visible = this.activeCamera === this.camera;
   wayTrail.update(player, way?.next, dangerZones, dt);
 }

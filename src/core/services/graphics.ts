@@ -204,7 +204,7 @@ interface SetPieces {
   renderHolyChain(player: PlayerState): void;
   renderDecoy(run: RunState): void;
   renderFinale(arrival: BossArrival | undefined, enemies: readonly Enemy[]): void;
-  renderSigns(run: RunState, fighting: boolean, dt: number): void;
+  renderSigns(run: RunState, blasts: readonly Blast[], fighting: boolean, dt: number): void;
   renderCompanion(companion: CompanionRecord | undefined, dt: number): void;
   renderTown(run: RunState, dt: number, active: boolean): void;
   renderResearch(

@@ -13,7 +13,7 @@ const killCard = { seconds: 4.5, longestStep: 0.1 } as const;
 /** Shares of the window's height. He is large, and half hidden before his feet are. */
 const bossOnScreen = { rise: 0.17, halfSize: 0.14, feet: 0.05 } as const;
 const bossTagTop = 0.25; // of the window's height; his bar pushes the banner down to here
-const yieldingPanels = ["map-panel", "rescue-guide"] as const;
+const yieldingPanels = ["map-panel", "rescue-guide", "wave-readout", "boss-hud"] as const;
 const wardenCardTime = 4000; // ms
 const flash = { seconds: 0.35, opacityPerSecond: 2 } as const;
 const leastDivineFocus = 0.001;

@@ -25,7 +25,7 @@ const topBar = html`
       ${iconMarkup("Activity")}
       <div><strong>WRACKFEN <span>HYPERLASH</span></strong><small>DEM-T / CONTAINMENT LOST</small></div>
     </div>
-    <div class="wave-readout">
+    <div id="wave-readout" class="wave-readout">
       <strong id="wave-name">WAVE 01</strong><span id="wave-counter">0 / 40</span>
       <div class="track"><i id="wave-fill"></i></div>
       <small id="district-label">RIVERSIDE</small>
