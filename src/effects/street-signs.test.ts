@@ -162,7 +162,7 @@ test("the trail points to the next corner, and fades where it would cross danger
   };
   expect(headAfter(1, { x: 20, z: 0 })).toMatchObject({ x: expect.closeTo(5), z: expect.closeTo(0) });
   expect(headAfter(9, { x: 20, z: 5 }, 0)?.z).toBeCloseTo(0); // it stands still while time does
-  expect(headAfter(1, { x: 0, z: -4 })).toMatchObject({ x: expect.closeTo(0), z: expect.closeTo(-2.45) });
+  expect(headAfter(1, { x: 0, z: -4 })).toMatchObject({ x: expect.closeTo(0), z: expect.closeTo(-2.4) });
   expect(headAfter(20)).toBeUndefined();
   expect(headAfter(20, { x: -20, z: 0 })).toBeUndefined();
 });

@@ -42,7 +42,7 @@ const silencedMark = { y: 0.075, radius: 1.5 } as const;
 const guardMark = { y: 0.08, scale: 0.8, range: 12, color: 0xffd080 } as const;
 const openingMark = { y: 0.075, discY: 0.06, scale: 0.88, sights: 4, sightSize: 0.62 } as const;
 
-const aimMark = { y: 0.08, size: 0.7, gap: 0.9, most: 10, from: 0.6, color: 0xff3524 } as const;
+const aimMark = { y: 0.08, width: 0.16, size: 0.6, gap: 0.7, most: 16, from: 0.6 } as const;
 
 const tint = new Color();
 
@@ -183,14 +183,15 @@ export class WarningMarks {
     this.countdowns.add(around(centre, areaMark.discY, radius * Math.sqrt(progress)), color);
   }
 
-  /** Tells whose ring it is: arrows from its rim back to the enemy. */
+  /** Tells whose ring it is: a dashed line from its rim back to the enemy. Wider arrows would pass for a path. */
   private aimLine(enemy: Enemy, aim: Point, radius: number): void {
-    const { y, size, gap, most, from, color } = aimMark;
+    const { y, width, size, gap, most, from } = aimMark;
     const heading = bearingTo(enemy, aim);
     const last = planarDistance(enemy, aim) - radius - size;
     const first = from * sizeOf(enemy);
     const stride = Math.max(gap, (last - first) / most);
-    for (let out = last; out > first; out -= stride) this.arrows.add(ahead(enemy, heading, out, y, size, size), color);
+    for (let out = last; out > first; out -= stride)
+      this.arrows.add(ahead(enemy, heading, out, y, width, size), warningColour(enemy));
   }
 
   private opening(enemy: Enemy): void {

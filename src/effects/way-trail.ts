@@ -10,7 +10,7 @@ import { InstancePool, poseAt } from "./kit/instance-pool";
 import { safeStep } from "./kit/time-step";
 
 const trailConfig = { shortest: 2.4, longest: 5, upScreen: 3.6, height: 0.06, color: 0xffc783, opacity: 0.95 } as const; // m
-const pieces = { head: 1.55, dot: 0.42, dots: 9, gap: 0.8, clear: 1.3 } as const; // m
+const pieces = { head: 1.8, headWidth: 1.2, dot: 0.42, dots: 9, gap: 0.8, clear: 1.3 } as const; // m
 const easing = { fade: 14, turn: 10, stretch: 6, faintest: 0.02, widestTurn: 0.8 } as const; // 1/s; a share; rad
 
 const towardsCamera = Math.atan2(cameraOffset.x, cameraOffset.z);
@@ -93,7 +93,14 @@ export class WayTrail {
   }
 
   private lay({ x, z }: Point, out: number, isHead: boolean): void {
-    const pose = poseAt(x, trailConfig.height, z, isHead ? pieces.head : pieces.dot);
+    const pose = poseAt(
+      x,
+      trailConfig.height,
+      z,
+      isHead ? pieces.headWidth : pieces.dot,
+      1,
+      isHead ? pieces.head : pieces.dot,
+    );
     if (!this.pieces.add(pose.rotateY(this.heading).translateZ(out), trailConfig.color)) return;
     this.pieces.write("piece", Number(isHead), this.shown * trailConfig.opacity);
   }

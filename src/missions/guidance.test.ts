@@ -54,6 +54,8 @@ test("the street shows the way to a far enemy and to a supply, and pins only the
   expect(way()).toEqual({ next: ahead(20) });
   standEnemy(game, "walker", ahead(9));
   expect(way()).toEqual({});
+  standEnemy(game, "walker", ahead(-8.9)); // below the picture
+  expect(way()).toEqual({ next: ahead(-8.9) });
   run.player.hp = 10;
   const kit = layPickup(game, "health", ahead(6));
   expect(way()).toMatchObject({ next: ahead(6), goal: ahead(6) });

@@ -6,6 +6,7 @@ import { isOneOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import type { Point, RunState } from "../core/run-state";
 import type { StreetWay } from "../core/services/graphics";
+import { isOnScreen } from "../core/street-view";
 import { breachObjective } from "../interior/entrance";
 import { requiredMissions } from "./cards";
 import { coastalUnlockWave } from "./coastal";
@@ -154,12 +155,19 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   );
 }
 
-/** The trail stops short of an enemy who is in the fight already: it would lead into his blows. */
-function wayTo(run: RunState, card: ObjectiveCard, route: GuidanceRoute | null): StreetWay | undefined {
+/** The trail stops short of an enemy who is near and in view: it would lead into his blows. */
+function wayTo(
+  { state: run, graphics }: WrackfenGame,
+  card: ObjectiveCard,
+  route: GuidanceRoute | null,
+): StreetWay | undefined {
   const { target } = card;
   if (target === run.player) return;
   const isEnemy = run.zombies.some((enemy) => enemy === target);
-  const arrived = (route ?? card).distance < (isEnemy ? arrivedWithin.enemy : arrivedWithin.place);
+  const { distance } = route ?? card;
+  const arrived =
+    distance < arrivedWithin.place ||
+    (isEnemy && distance < arrivedWithin.enemy && isOnScreen(graphics.camera, target.x, target.z, 0));
   return { next: arrived ? undefined : (route?.points[1] ?? target), goal: isEnemy ? undefined : target };
 }
 
@@ -174,7 +182,7 @@ export function updateRescueGuidance(this: WrackfenGame): void {
   const card = this.practice ? null : chooseObjective(this);
   graphics.cameraObjective = card?.target;
   const route = this.rescueNavigator.update(run.time, run.player, card);
-  graphics.way = card ? wayTo(run, card, route) : undefined;
+  graphics.way = card ? wayTo(this, card, route) : undefined;
   const onScreen = (point?: Point) => point && graphics.screenPoint(point.x, point.z);
   const direction = onScreen(route?.points[1] ?? card?.target);
   const hero = card ? onScreen(run.player) : undefined;

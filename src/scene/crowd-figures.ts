@@ -77,7 +77,7 @@ const bearings: Readonly<Record<EnemyKind, Bearing>> = {
   cycler: { stoop: 0.18, reach: 0.6, lurch: 0.12, sizes: broadBack },
   charger: { stoop: 0.5, reach: 0.2, lurch: 0.08 },
   oskid: { stoop: 0.04, reach: -0.2, lurch: 0.1 },
-  howler: { stoop: -0.2, reach: 1.7, lurch: 0.15 },
+  howler: { stoop: -0.2, reach: 0.4, lurch: 0.15 },
   founder: { stoop: 0, reach: -0.45, lurch: 0.01 },
   boss: { stoop: 0.2, reach: 0.55, lurch: 0.1, paints: bossPaints, sizes: broadBack },
 };
@@ -85,7 +85,7 @@ const bearings: Readonly<Record<EnemyKind, Bearing>> = {
 /** What a full wind-up adds to the bearing, so that the body tells what comes. */
 const windupPoses = {
   slam: { stoop: -0.5, reach: 2.3, kick: 0 },
-  summon: { stoop: -0.35, reach: 0.8, kick: 0 },
+  summon: { stoop: -0.35, reach: 2.1, kick: 0 },
   acid: { stoop: -0.45, reach: -0.5, kick: 0 },
   charge: { stoop: 0.45, reach: -1, kick: 0 },
   kick: { stoop: -0.35, reach: 0.8, kick: 1.3 },

@@ -19,7 +19,7 @@ import { isMesh } from "./kit/meshes";
 
 const silhouetteColor = 0x4df5e0;
 const heroStencil = 1;
-const veil = { color: 0x1aa8b0, opacity: 0.55 } as const;
+const veil = { color: 0x1aa8b0, opacity: 0.3 } as const;
 const rim = { width: 0.075, lowest: 0.03 } as const; // m; any lower, and the street would count as hiding it
 /** The street and the crowd are drawn at order 0, before both. */
 const drawOrder = { silhouette: 1, hero: 2 } as const;
