@@ -44,6 +44,8 @@ const openingMark = { y: 0.075, discY: 0.06, scale: 0.88, sights: 4, sightSize: 
 
 const aimMark = { y: 0.08, width: 0.16, size: 0.6, gap: 0.7, most: 16, from: 0.6 } as const;
 
+const entranceLight = 0xfff4dc; // a coloured glow would pass for an aura that hurts
+
 const tint = new Color();
 
 function lit(color: number, light: number): Color {
@@ -78,7 +80,7 @@ export class WarningMarks {
   readonly lanes = markPool("", flatQuad(), 16, 0.28);
   readonly countdowns = markPool("", flatRing(0, 48), 32, 0.17);
   readonly kicks = markPool("shelf-kick-cones", flatArc(0, 32, shelfKickConfig.halfAngle), 4, 0.38);
-  readonly entranceRings = markPool("", glowGeometry(), 8, 0.35);
+  readonly entranceRings = markPool("", glowGeometry(), 8, 0.25);
   readonly rings = markPool("", flatRing(0.93, 48), 32, 0.85);
   readonly arrows = markPool("", chargeArrowGeometry(), 192, 0.84);
   readonly guards = markPool("shield-facing-arcs", shieldGeometry(armoredConfig.halfAngle), 8, 0.8);
@@ -118,7 +120,7 @@ export class WarningMarks {
     const { y, seconds, scale, growth, stillScale, fading } = entranceMark;
     if (age >= seconds) return;
     const radius = sizeOf(enemy) * (reduced ? stillScale : scale + growth * age);
-    this.entranceRings.add(around(enemy, y, radius), lit(warningColour(enemy), 1 - fading * age));
+    this.entranceRings.add(around(enemy, y, radius), lit(entranceLight, 1 - fading * age));
   }
 
   warden(enemy: Enemy): void {

@@ -182,7 +182,8 @@ export function updateRescueGuidance(this: WrackfenGame): void {
   const card = this.practice ? null : chooseObjective(this);
   graphics.cameraObjective = card?.target;
   const route = this.rescueNavigator.update(run.time, run.player, card);
-  graphics.way = card ? wayTo(this, card, route) : undefined;
+  // A pause has other cards, but its picture stands still.
+  if (run.phase !== "paused") graphics.way = card ? wayTo(this, card, route) : undefined;
   const onScreen = (point?: Point) => point && graphics.screenPoint(point.x, point.z);
   const direction = onScreen(route?.points[1] ?? card?.target);
   const hero = card ? onScreen(run.player) : undefined;

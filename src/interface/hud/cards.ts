@@ -100,15 +100,15 @@ function isUnderHud(feet: ScreenPoint, hud: readonly SafeAreaBox[]): boolean {
 /** Points to a boss who is out of sight, and lets the large panels show him through. */
 export function bossBearing(this: GameUi, boss: ScreenPoint | null, hero: ScreenPoint): void {
   const hud = this.threatSafeAreas.read(innerWidth, innerHeight);
-  const away = boss !== null && isOffWindow(boss);
-  this.show("boss-bearing", away || (boss !== null && isUnderHud(boss, hud)));
-  this.show("boss-contact", away);
+  const unseen = boss !== null && (isOffWindow(boss) || isUnderHud(boss, hud));
+  this.show("boss-bearing", unseen);
+  this.show("boss-contact", unseen);
   for (const id of yieldingPanels) {
     const panel = this.el(id);
     setDataIfChanged(panel, "overBoss", String(boss !== null && this.threatSafeAreas.covers(panel, bossArea(boss))));
   }
-  if (boss) aimArrow(this.el("boss-bearing"), hero, boss);
-  if (!away) return;
+  if (!unseen) return;
+  aimArrow(this.el("boss-bearing"), hero, boss);
   const pointer = edgePointer(boss.x, boss.y, innerWidth, innerHeight);
   placeContact(this, "boss", { ...pointer, y: Math.max(pointer.y, bossTagTop * innerHeight) });
 }

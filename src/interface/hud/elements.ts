@@ -110,7 +110,7 @@ const messages = html`
     <div id="combat-caption" role="status" hidden><strong id="caption-speaker"></strong> <span id="caption-line"></span></div>
   </div>
   <div id="boss-contact" class="contact" hidden>
-    <span id="boss-arrow" class="boss-arrow">${arrow}</span><strong>CYCLER</strong>
+    <span id="boss-arrow" class="boss-arrow">${arrow}</span><strong>BOSS</strong>
   </div>
   <div id="warden-contact" class="contact" hidden>
     <span id="warden-arrow" class="warden-arrow">${arrow}</span><strong>WARDEN</strong><small id="warden-distance"></small>
