@@ -39,7 +39,12 @@ test("a fight compiles no shader, stands still in a pause, and finishes after it
   expect(await drawn()).toMatchObject({ clouds: some, particles: some, marks: some, combat: { tracers: some } });
   expect((await tab.state()).kills).toBeGreaterThan(0);
 
-  await tab.page.evaluate(() => window.game.action("resume"));
+  await tab.page.evaluate(() => {
+    const { game } = window;
+    game.state.zombies.length = 0; // jostled by the crowd, he would keep kicking up new clouds
+    game.buildPhysics();
+    game.action("resume");
+  });
   await tab.play(0.3);
   expect(await drawn()).toMatchObject({ clouds: some, combat: { tracers: 0 } });
   await tab.play(1.2);
