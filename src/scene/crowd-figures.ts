@@ -92,6 +92,8 @@ const windupPoses = {
 } as const;
 
 const gaitConfig = { cadence: 5, swing: 0.42, bob: 0.11, flinch: 0.32, flash: 0.16 } as const;
+/** A hit brightens more than it whitens: a grey figure passes for somebody else. */
+const hitLight = { gain: 5, white: 0.15 } as const;
 /** Whoever claws at the hero turns red. */
 const flush = { share: 0.7, red: 0.62, others: 0.03 } as const;
 /** Times in seconds after the death; lengths in units of the kind's size. */
@@ -264,7 +266,7 @@ export class CrowdFigures {
   private stamp({ kind, seed }: Enemy, drained: number, flash: number, flushed: number): void {
     // The large are under fire for seconds on end: at full strength they would never show their colours.
     const pallor = flash / Math.max(1, enemyKindTable[kind].size) ** 2;
-    const shade = (1 - fallConfig.dark * drained) * (0.9 + (seed % 1) * 0.2) * (1 - pallor);
+    const shade = (1 - fallConfig.dark * drained) * (0.9 + (seed % 1) * 0.2) * (1 + hitLight.gain * pallor);
     const grey = fallConfig.grey * drained;
     const kept = shade * (1 - grey) * (1 - flushed);
     for (const { pool, builds } of this.batches) {
@@ -272,7 +274,7 @@ export class CrowdFigures {
       const build = builds.get(kind);
       if (!tints || !build) continue;
       for (const { limb, rest, color } of build) {
-        const ash = (shade * grey * (color.r + color.g + color.b)) / 3 + pallor;
+        const ash = (shade * grey * (color.r + color.g + color.b)) / 3 + hitLight.white * pallor;
         // Not `setColorAt`: it serves every kind of array, and so boxes each number that it writes.
         tints[3 * pool.count] = color.r * kept + ash + flushed * flush.red;
         tints[3 * pool.count + 1] = color.g * kept + ash + flushed * flush.others;
