@@ -1,21 +1,24 @@
 import { type Camera, PlaneGeometry, Vector3 } from "three";
+import { blastWarningColors } from "../combat/blasts";
 import { type Enemy, enemyTitles } from "../combat/enemy";
 import { menace } from "../combat/enemy-contact";
 import { type Blast, type PlayerState, type Point, planarDistance } from "../core/run-state";
 import type { SpacePoint } from "../core/services/graphics";
 import { enemyKindTable } from "../core/tables";
+import { pickupConfig } from "../scene/pickup-view";
 import { effectMaterial } from "./kit/effect-shader";
 import { HeroBox } from "./kit/hero-box";
 import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
 import { ordnanceFlight } from "./ordnance";
+import { trailConfig } from "./way-trail";
 
 /** `width` is in metres; a sign grows where it would fill less than `leastShare` of the picture's height. */
 const signLooks = {
   hero: { glyph: 0, color: 0x7affdf, width: 0.74, leastShare: 0.04 },
   attacker: { glyph: 1, color: 0xf5281e, width: 0.66, leastShare: 0.036 },
   arrival: { glyph: 1, color: 0xf5281e, width: 1.5, leastShare: 0.07 },
-  friend: { glyph: 3, color: 0x8ff0e0, width: 0.66, leastShare: 0.036 },
-  goal: { glyph: 2, color: 0xffc783, width: 0.95, leastShare: 0.05 },
+  friend: { glyph: 3, color: blastWarningColors.grenade, width: 0.66, leastShare: 0.036 },
+  goal: { glyph: 2, color: trailConfig.color, width: 0.95, leastShare: 0.05 },
 } as const;
 type SignLook = (typeof signLooks)[keyof typeof signLooks];
 
@@ -31,7 +34,7 @@ const bodies = {
 type Body = (typeof bodies)[keyof typeof bodies];
 
 const mostSigns = { attackers: 3, thrown: 3, others: 4 } as const;
-const pinBeyond = 5.2; // m; any nearer, a crate has its label there
+const pinBeyond = pickupConfig.labelWithin; // any nearer, a crate has its label there
 
 const signShader = {
   glowing: true,

@@ -3,9 +3,8 @@ import type { HazardKind, HazardSite } from "../combat/hazard-sites";
 import type { Scenery, SceneryProp } from "../combat/hazards";
 import { patchShader } from "../scene/kit/shader-patch";
 import { finishes, type HazardPart, type HazardState, hazardParts } from "./hazard-parts";
-import { flatRing, markPool } from "./kit/ground-shapes";
+import { flatRing, glowGeometry, markPool } from "./kit/ground-shapes";
 import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
-import { glowGeometry } from "./warning-shapes";
 
 const hazardCapacity = { parts: 288, warnings: 6 } as const;
 const ringColors: Readonly<Record<HazardKind, number>> = { wreck: 0xffac53, power: 0x83ddfa, alarm: 0xffac53 };

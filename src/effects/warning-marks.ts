@@ -15,10 +15,10 @@ import {
 } from "../combat/intents";
 import { type Point, planarDistance } from "../core/run-state";
 import { enemyKindTable } from "../core/tables";
-import { flatQuad, flatRing, markPool } from "./kit/ground-shapes";
+import { flatQuad, flatRing, glowGeometry, markPool } from "./kit/ground-shapes";
 import { poseAt } from "./kit/instance-pool";
 import { warningColour } from "./warning-looks";
-import { chargeArrowGeometry, flatArc, glowGeometry, MarkEcho, shieldGeometry } from "./warning-shapes";
+import { chargeArrowGeometry, flatArc, MarkEcho, shieldGeometry } from "./warning-shapes";
 
 // Metres; `scale` is times the kind's size.
 const entranceMark = { y: 0.085, seconds: 1.2, scale: 1.05, growth: 0.6, stillScale: 1.2, fading: 0.5 } as const;

@@ -1,5 +1,4 @@
 import {
-  BufferAttribute,
   type BufferGeometry,
   CylinderGeometry,
   GreaterDepth,
@@ -8,12 +7,10 @@ import {
   RingGeometry,
 } from "three";
 import { sparesHero } from "../scene/silhouette";
-import { flatPolygon } from "./kit/ground-shapes";
+import { flatPolygon, shaded } from "./kit/ground-shapes";
 import type { InstancePool } from "./kit/instance-pool";
 
 type MarkPool = InstancePool<MeshBasicMaterial>;
-
-const shieldPane = { height: 1 } as const;
 
 // biome-ignore format: x and z of each corner
 const chevron = [[-0.44, -0.42], [0, 0.22], [0.44, -0.42], [0.44, -0.05], [0, 0.6], [-0.44, -0.05]] as const;
@@ -27,26 +24,10 @@ export function flatArc(inner: number, segments: number, halfAngle: number): Buf
   return new RingGeometry(inner, 1, segments, 1, -Math.PI / 2 - halfAngle, 2 * halfAngle).rotateX(-Math.PI / 2);
 }
 
-/** Gives every corner an opacity. */
-function shaded(shape: BufferGeometry, opacityAt: (radius: number, y: number) => number): BufferGeometry {
-  const { position } = shape.attributes;
-  const shades = new BufferAttribute(new Float32Array(4 * position.count).fill(1), 4);
-  for (let corner = 0; corner < position.count; corner++) {
-    shades.setW(corner, opacityAt(Math.hypot(position.getX(corner), position.getZ(corner)), position.getY(corner)));
-  }
-  return shape.setAttribute("color", shades);
-}
-
-/** A soft spot of radius 1. It has no rim, for a rim would mark ground to keep off. */
-export function glowGeometry(): BufferGeometry {
-  return shaded(new RingGeometry(0, 1, 24, 4).rotateX(-Math.PI / 2), (radius) => 1 - radius ** 2);
-}
-
-/** A curved pane that stands on an arc of radius 1 round +z, and thins out upwards. */
+/** A curved pane of height 1 that stands on an arc of radius 1 round +z, and thins out upwards. */
 export function shieldGeometry(halfAngle: number): BufferGeometry {
-  const { height } = shieldPane;
-  const pane = new CylinderGeometry(1, 1, height, 12, 6, true, -halfAngle, 2 * halfAngle).translate(0, height / 2, 0);
-  return shaded(pane, (_, y) => (1 - y / height) ** 2);
+  const pane = new CylinderGeometry(1, 1, 1, 12, 6, true, -halfAngle, 2 * halfAngle).translate(0, 0.5, 0);
+  return shaded(pane, (_, y) => (1 - y) ** 2);
 }
 
 /** Draws a pool's marks once more, fainter, where a body stands before them, so that no throng hides them. */

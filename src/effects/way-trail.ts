@@ -9,7 +9,14 @@ import { flatQuad } from "./kit/ground-shapes";
 import { InstancePool, poseAt } from "./kit/instance-pool";
 import { safeStep } from "./kit/time-step";
 
-const trailConfig = { shortest: 2.4, longest: 5, upScreen: 3.6, height: 0.06, color: 0xffc783, opacity: 0.95 } as const; // m
+export const trailConfig = {
+  shortest: 2.4,
+  longest: 5,
+  upScreen: 3.6,
+  height: 0.06,
+  color: 0xffc783,
+  opacity: 0.95,
+} as const; // m
 const pieces = { head: 1.8, headWidth: 1.2, dot: 0.42, dots: 9, gap: 0.8, clear: 1.3 } as const; // m
 const easing = { fade: 14, turn: 10, stretch: 6, faintest: 0.02, widestTurn: 0.8 } as const; // 1/s; a share; rad
 
