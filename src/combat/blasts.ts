@@ -9,16 +9,14 @@ import type { Sight } from "./sight";
 
 const blastConfig = { reachPerSize: 0.3, rocketWallSlack: 0.15 } as const; // m
 const strikeRing = { acid: 0xb5cc4a, slam: 0xeb8a72, life: 0.35 } as const;
-const arcBurst = { color: 0x6edafa, ringLife: 0.45, beamLife: 0.25 } as const;
-
-const herosOwn = 0x8ff0e0; // his explosives never hurt him, so they wear his colour
+const arcBurst = { color: 0x6edafa, ringLife: 0.45, beamWidth: 0.09, beamLife: 0.25 } as const;
 
 /** The colour of the ring that warns of a blast. */
 export const blastWarningColors: Record<BlastKind, number> = {
-  grenade: herosOwn,
-  bomb: herosOwn,
-  air: herosOwn,
-  rocket: herosOwn,
+  grenade: 0xe8d087,
+  bomb: 0xe8d087,
+  air: 0xe8d087,
+  rocket: 0xe8d087,
   acid: 0xb6d05b,
   slam: 0xf77d71,
 };
@@ -52,7 +50,7 @@ function burstArc(game: WrackfenGame, blast: Blast): void {
   if (targets.length === 0) return;
   game.graphics.ring(marked.x, marked.z, plasmaComboConfig.radius, arcBurst.color, arcBurst.ringLife);
   for (const enemy of targets) {
-    game.graphics.arc(marked, enemy, arcBurst.color, arcBurst.beamLife);
+    game.graphics.beam(marked.x, marked.z, enemy.x, enemy.z, arcBurst.color, arcBurst.beamWidth, arcBurst.beamLife);
     game.damageEnemy(enemy, plasmaComboConfig.damage * run.upgrades.damage, true);
   }
   game.audio.tone(240, 0.2, 0.12, "triangle", 720);

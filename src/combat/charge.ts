@@ -74,15 +74,11 @@ function warnOfDrum(game: WrackfenGame, drum: FuelDrum): void {
   game.ui.toast("SKARN / FUEL IN ITS PATH. KEEP CLEAR.");
 }
 
-/** How near a running charger has to come to hit the hero. */
-export function chargeHitReach(charger: Enemy, riding: boolean): number {
-  return (riding ? heroReach.riding : heroReach.onFoot) + armsReach(charger.kind);
-}
-
 /** True when the charge has ended on the hero. */
 function runIntoHero(game: WrackfenGame, charger: Enemy, charge: EnemyIntent): boolean {
   const hero = game.state.player;
-  if (charge.hit || planarDistance(charger, hero) >= chargeHitReach(charger, hero.vehicle !== null)) return false;
+  const reach = (hero.vehicle ? heroReach.riding : heroReach.onFoot) + armsReach(charger.kind);
+  if (charge.hit || planarDistance(charger, hero) >= reach) return false;
   charge.hit = true;
   game.hurt(enemyKindTable[charger.kind].damage, "charge");
   game.graphics.enemyStrike("charge", charger.x, charger.z, strikeRadii.hero);

@@ -33,6 +33,7 @@ const alarmConfig = { seconds: 6, range: 14, maxTargets: 6, ring: 3, ringLife: 0
 const cabinetConfig = {
   stagger: 0.6,
   beams: 5,
+  beamWidth: 0.07,
   beamLife: 0.25,
   ringLife: 0.45,
   color: 0x89ddff,
@@ -186,10 +187,10 @@ function explodeWreck(game: WrackfenGame, site: HazardSite, sight: Sight): void 
 }
 
 function dischargeCabinet(game: WrackfenGame, site: HazardSite, sight: Sight): void {
-  const { stagger, beams, beamLife, ringLife, color } = cabinetConfig;
+  const { stagger, beams, beamWidth, beamLife, ringLife, color } = cabinetConfig;
   strikeAround(game, site, sight).forEach((enemy, place) => {
     if (enemy.hp > 0 && isFlankKind(enemy)) staggerEnemy(enemy, stagger);
-    if (place < beams) game.graphics.arc(site, enemy, color, beamLife);
+    if (place < beams) game.graphics.beam(site.x, site.z, enemy.x, enemy.z, color, beamWidth, beamLife);
   });
   game.graphics.ring(site.x, site.z, site.radius, color, ringLife);
   game.audio.tone(110, 0.3, 0.12, "sawtooth");

@@ -26,13 +26,13 @@ interface Gear {
 // biome-ignore format: one row a line
 const gears: readonly Gear[] = [
   { interval: 0.26, heavy: true, volley: { damage: 280, range: 28, width: 0.45, pierce: true, color: 0x77f4d0 } },
-  { interval: 0.09, volley: { damage: 95, range: 26, width: 0.4, pierce: true, color: 0x7af0f0, turns: [-0.12, 0, 0.12] } },
+  { interval: 0.09, volley: { damage: 95, range: 26, width: 0.4, pierce: true, color: 0xb6f777, turns: [-0.12, 0, 0.12] } },
   { interval: 0.21, heavy: true, volley: { damage: 440, range: 34, width: 0.8, pierce: true, color: 0x7fd4ff } },
   { interval: 0.23 },
   { interval: 0.5 },
 ];
 
-const chainStorm = { targets: 12, reach: 23, damage: 190, color: 0x62c8ff, life: 0.2 } as const;
+const chainStorm = { targets: 12, reach: 23, damage: 190, color: 0xc3a6ff, width: 0.12, life: 0.2 } as const;
 
 const pulse = {
   radius: 12, // m, all round
@@ -97,7 +97,7 @@ function fireChainStorm(game: WrackfenGame): void {
     .slice(0, chainStorm.targets);
   let link: Point = run.player;
   for (const enemy of victims) {
-    game.graphics.arc(link, enemy, chainStorm.color, chainStorm.life);
+    game.graphics.beam(link.x, link.z, enemy.x, enemy.z, chainStorm.color, chainStorm.width, chainStorm.life);
     game.damageWithWeapon(enemy, chainStorm.damage * run.upgrades.damage, true);
     link = enemy;
   }

@@ -95,7 +95,6 @@ function presentSetPieces(game: WrackfenGame, dt: number): void {
   graphics.renderHolyChain(run.player);
   graphics.renderDecoy(run);
   graphics.renderFinale(fighting ? run.bossArrival : undefined, fighting ? run.zombies : none);
-  graphics.renderSigns(run, game.blasts, fighting, dt);
   graphics.renderCompanion(active?.companion, dt);
   graphics.renderTown(run, dt, active !== undefined);
   presentMissions(game, active, dt);

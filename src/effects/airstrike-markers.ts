@@ -10,14 +10,14 @@ import {
   SphereGeometry,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { blastWarningColors } from "../combat/blasts";
 import type { Blast } from "../core/run-state";
 import { quarterTurn, sides, type Triple, upTo } from "../scene/town/pieces";
 import { flatPolygon, markMaterial, signMaterial } from "./kit/ground-shapes";
 import { drawOrder } from "./kit/instance-pool";
 import { makeSlots } from "./kit/slots";
 
-const markerConfig = { slots: 5, color: blastWarningColors.air, steady: 0.65, blinkRate: 9 } as const; // rad/s
+// The hero's own colour, for amber rings are what can hurt him.
+const markerConfig = { slots: 5, color: 0x8ff0e0, steady: 0.65, blinkRate: 9 } as const; // rad/s
 const dropConfig = { seconds: 0.55, lowest: 0.4, fall: 7.4 } as const; // m
 // biome-ignore format: across and forward, from nose to tail
 const halfPlane = [

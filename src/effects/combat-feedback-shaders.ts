@@ -1,12 +1,12 @@
 import type { IUniform, ShaderMaterial } from "three";
-import { effectMaterial, fbmNoiseGlsl } from "./kit/effect-shader";
+import { effectMaterial } from "./kit/effect-shader";
 
 /** A ribbon along the instance's z axis that faces the camera and is never thinner than 2.5 px (plasma: 4). */
 export function tracerMaterial(viewportHeight: IUniform<number>): ShaderMaterial {
   return effectMaterial({
     glowing: true,
     uniforms: { viewportHeight },
-    varyings: "varying float vAlpha; varying vec2 vData; flat varying vec2 vArc;",
+    varyings: "varying float vAlpha; varying vec2 vData;",
     vertex: /* glsl */ `
       uniform float viewportHeight;
       attribute float traceAlpha;
@@ -15,7 +15,6 @@ export function tracerMaterial(viewportHeight: IUniform<number>): ShaderMaterial
         vAlpha = traceAlpha;
         vData = traceData;
         vec3 along = (modelViewMatrix * instanceMatrix[2]).xyz;
-        vArc = vec2(length(along), mod(instanceMatrix[3].x + 3.0 * instanceMatrix[3].z, 17.0)); // metres, seed
         vec3 spine = viewCentre().xyz + along * position.y;
         vec3 across = cross(along, spine);
         across = length(across) > 1e-5 ? normalize(across) : vec3(1.0, 0.0, 0.0);
@@ -24,20 +23,7 @@ export function tracerMaterial(viewportHeight: IUniform<number>): ShaderMaterial
         return vec4(spine + across * width * position.x, 1.0);
       }`,
     fragment: /* glsl */ `
-      ${fbmNoiseGlsl}
-      float jag(float at, float seed) {
-        return 2.0 * mix(hash(vec2(floor(at), seed)), hash(vec2(floor(at) + 1.0, seed)), fract(at)) - 1.0;
-      }
-      vec4 lightning() {
-        float metres = vUv.y * vArc.x;
-        float seed = floor(4.0 * vArc.y) + floor(3.0 * vData.y);
-        float free = min(1.0, min(metres, vArc.x - metres));
-        float off = abs(centred().x - free * (0.56 * jag(0.9 * metres, seed) + 0.2 * jag(3.1 * metres, seed + 7.0)));
-        float core = fall(0.02, 0.05 + fwidth(centred().x), off);
-        return vec4(mix(vTint, vec3(1.0), 0.8 * core), vAlpha * max(core, 0.6 * fall(0.0, 0.24, off)));
-      }
       vec4 shade() {
-        if (vData.x > 2.5) return lightning();
         float across = abs(centred().x);
         float along = vUv.y;
         float edge = fall(0.55, 1.0, across);

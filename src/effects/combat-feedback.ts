@@ -10,7 +10,7 @@ import { safeStep } from "./kit/time-step";
 const traceConfig = { capacity: 96, shortest: 0.01, longestLife: 2, streak: 3.8, reducedAlpha: 0.55 } as const; // m, s
 const hitConfig = { capacity: 64, gap: 0.075, smallest: 0.55, largest: 2.4 } as const; // s, m
 
-const traceStyleIndex = { beam: 0, bullet: 1, plasma: 2, arc: 3 } as const;
+const traceStyleIndex = { beam: 0, bullet: 1, plasma: 2 } as const;
 const hitStyleIndex: Record<DamageClass, number> = { round: 0, heavy: 2, energy: 3, flame: 4, melee: 5 };
 const hitLooks: Record<DamageClass, { duration: number; scale: number; color: number }> = {
   round: { duration: 0.16, scale: 1, color: 0xf1d7aa },

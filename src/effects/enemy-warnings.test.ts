@@ -83,9 +83,7 @@ test("each attack marks the ground that it will hit", () => {
     [5.5, 0],
     [2.75, 0],
   ]);
-  const acid = shown([attacking("spitter", 9, 0)]).marks;
-  expect(onStreet(acid.rings, 1, 0)).toEqual([2.5, 0]);
-  expect(onStreet(acid.arrows, 0, 1)).toEqual([2.5, 0]); // dashes lead from the spitter to its rim
+  expect(onStreet(shown([attacking("spitter", 9, 0)]).marks.rings, 1, 0)).toEqual([2.5, 0]);
   expect(onStreet(shown([attacking("howler", 9, 0)]).marks.rings, 1, 0)).toEqual([12, 0]);
   expect(shown([attacking("founder", 9, 0)]).marks.countdowns.count).toBe(0);
 });

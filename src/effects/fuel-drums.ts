@@ -83,8 +83,8 @@ function drumMaterial(): MeshStandardMaterial {
         float bearing = atan(position.x, position.z + 1e-6);
         float petal = (0.5 + 0.5 * cos(${drumShape.sides / 2}.0 * bearing)) * (0.7 + 0.3 * sin(2.0 * bearing + 1.0));
         float wall = step(0.3, length(position.xz));
-        vec3 torn = position * (1.0 + position.y * (0.04 + 0.1 * petal));
-        torn.y = wall * position.y * (1.75 + 0.22 * petal) + 0.2;
+        vec3 torn = position * (1.0 + position.y * (0.05 + 0.3 * petal));
+        torn.y = wall * position.y * (1.55 + 0.7 * petal) + 0.2;
         transformed = mix(position, torn, look.y);
         vGlow = look.x;
         vBurst = look.y * vec2(wall, wall * position.y * petal);

@@ -2,7 +2,7 @@ import type { IUniform, ShaderMaterial } from "three";
 import { type Clearing, clearingGlsl } from "./kit/clearing";
 import { effectMaterial, fbmNoiseGlsl } from "./kit/effect-shader";
 
-export const sheetStyle = { flame: 0, smoke: 1, fireball: 2, groundFlame: -1 } as const;
+export const sheetStyle = { flame: 0, smoke: 1, fireball: 2 } as const;
 
 /**
  * `flameBody` is how deep a point of the quad lies inside a curling tongue (x), how much of it shows (y),
@@ -27,14 +27,6 @@ export const fireShapesGlsl = /* glsl */ `
   }
 `;
 
-/** Burning ground never hurts the hero, and shows it: it dies down round him. `unparted` is what is left at a point of the street. */
-const partingGlsl = /* glsl */ `
-  uniform vec4 clearing;
-  float unparted(vec2 ground) {
-    return clearing.w == 0.0 ? 1.0 : smoothstep(0.8, 1.6, distance(ground, clearing.xz) / clearing.w);
-  }
-`;
-
 /** A flame, a puff of smoke or a fireball that faces the camera. */
 export function fireSheetMaterial(time: IUniform<number>, clearing: Clearing): ShaderMaterial {
   return effectMaterial({
@@ -43,10 +35,8 @@ export function fireSheetMaterial(time: IUniform<number>, clearing: Clearing): S
     varyings: "varying vec4 vStyle; varying vec3 vSeen;",
     vertex: /* glsl */ `
       attribute vec4 fireStyle;
-      ${partingGlsl}
       vec4 place() {
         vStyle = vec4(fireStyle.xy, mod(fireStyle.z, 61.0), fireStyle.w);
-        if (fireStyle.x < -0.5) vStyle.y *= unparted(instanceMatrix[3].xz);
         // In front of the body that burns, and clear of the street, which would cut it off in a line.
         vec4 seen = nearer(billboard(), fireStyle.x < 0.5 ? 0.5 : 0.4 * instanceSize().y);
         vSeen = seen.xyz;
@@ -84,9 +74,9 @@ export function fireSheetMaterial(time: IUniform<number>, clearing: Clearing): S
 }
 
 /** Spilled fuel: a black stain with embers that crawl over it. Its noise lies in the world, so that pools join. */
-export function burningPoolMaterial(time: IUniform<number>, clearing: Clearing): ShaderMaterial {
+export function burningPoolMaterial(time: IUniform<number>): ShaderMaterial {
   return effectMaterial({
-    uniforms: { time, clearing },
+    uniforms: { time },
     varyings: "varying float vHeat; varying vec2 vGround;",
     vertex: /* glsl */ `
       attribute float fireHeat;
@@ -97,11 +87,11 @@ export function burningPoolMaterial(time: IUniform<number>, clearing: Clearing):
       }`,
     fragment: /* glsl */ `
       uniform float time;
-      ${fbmNoiseGlsl} ${partingGlsl}
+      ${fbmNoiseGlsl}
       vec4 shade() {
         float radius = length(centred());
         float stain = fall(0.62, 0.98, radius + 0.3 * noise(2.2 * vGround) - 0.05);
-        float embers = smoothstep(0.45, 0.8, fbm(3.2 * vGround + vec2(0.25, -0.4) * time)) * vHeat * stain * unparted(vGround);
+        float embers = smoothstep(0.45, 0.8, fbm(3.2 * vGround + vec2(0.25, -0.4) * time)) * vHeat * stain;
         vec3 color = mix(vec3(0.042, 0.015, 0.007), vec3(0.65, 0.12, 0.004), embers);
         return vec4(color, 0.8 * stain * smoothstep(0.0, 0.2, vHeat));
       }`,

@@ -61,7 +61,7 @@ export class FuelFire {
   private readonly pools = new InstancePool({
     name: "burning-fuel-pools",
     geometry: flatQuad(),
-    material: burningPoolMaterial(this.time, this.clearing),
+    material: burningPoolMaterial(this.time),
     capacity: groundFireConfig.capacity,
     order: drawOrder.embers,
     buffers: { fireHeat: 1 },
@@ -188,7 +188,7 @@ export class FuelFire {
       const height = patchFlameHeight[source] * (1 + 0.12 * Math.sin(3 * this.time.value + seed + index)) * heat;
       const pose = poseAt(x, 0.12 + 0.45 * height, z, 0.85 * radius, height);
       moveOut(pose, goldenTurn * index + seed, (index === 0 ? 0.12 : 0.5) * radius);
-      this.sheet("groundFlame", pose, 0.85 * heat, seed + 5 * index);
+      this.sheet("flame", pose, 0.85 * heat, seed + 5 * index);
     }
   }
 

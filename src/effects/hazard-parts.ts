@@ -7,7 +7,7 @@ import { layBetween } from "./kit/solids";
 export type HazardState = "whole" | "armed" | "ringing" | "spent";
 
 /** What the shader puts on a part besides its colour. */
-export const finishes = { plain: 0, lamp: 1, stripes: 2, bolt: 3, tank: 4, brass: 5 } as const;
+export const finishes = { plain: 0, lamp: 1, stripes: 2, bolt: 3, tank: 4, soot: 5, brass: 6 } as const;
 
 /** A box in its site's frame: across, up and forward. */
 export interface HazardPart {
@@ -55,7 +55,7 @@ function lineOfLight(points: readonly Triple[], width: number, color: number): H
 /** Painted like the drums. It stands taller than the wreck's roof, which lies between it and the camera. */
 function fuelTank(state: HazardState): HazardPart[] {
   const { height, forward, length, width, color } = tankConfig;
-  if (state === "spent") return [];
+  if (state === "spent") return [{ at: [0, 0.03, 1.6], size: [6.4, 0.01, 6.4], color: 0x34312e, finish: "soot" }];
   return [
     ...prism({ at: [0, height, forward], color, finish: "tank" }, width, length, true),
     ...sides.flatMap((side): HazardPart[] => [

@@ -7,7 +7,6 @@ import {
   MeshStandardMaterial,
   Vector3,
 } from "three";
-import { blastWarningColors } from "../combat/blasts";
 import type { Blast } from "../core/run-state";
 import { flatRing, signMaterial } from "./kit/ground-shapes";
 import { InstancePool, poseAt } from "./kit/instance-pool";
@@ -57,7 +56,7 @@ export class GroundOrdnance {
     grenade: ordnancePool(grenadeGeometry(), new MeshStandardMaterial(casing)),
     bomb: ordnancePool(bombGeometry(), new MeshStandardMaterial(casing)),
     fuse: ordnancePool(new BoxGeometry(0.1, 0.12, 0.3), new MeshBasicMaterial({ color: 0xffe077 })),
-    ring: ordnancePool(flatRing(0.982, 64), signMaterial(0.6, blastWarningColors.grenade)),
+    ring: ordnancePool(flatRing(0.982, 64), signMaterial(0.6, 0xf7d969)),
     countdown: ordnancePool(new BoxGeometry(1, 0.04, 0.12), signMaterial(1, 0xffe8a0)),
   } as const;
   private readonly batches = Object.values(this.pools);

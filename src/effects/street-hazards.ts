@@ -3,14 +3,13 @@ import type { HazardKind, HazardSite } from "../combat/hazard-sites";
 import type { Scenery, SceneryProp } from "../combat/hazards";
 import { patchShader } from "../scene/kit/shader-patch";
 import { finishes, type HazardPart, type HazardState, hazardParts } from "./hazard-parts";
-import { flatRing, glowGeometry, markPool } from "./kit/ground-shapes";
-import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
+import { flatRing, markPool } from "./kit/ground-shapes";
+import { InstancePool, poseAt } from "./kit/instance-pool";
 
 const hazardCapacity = { parts: 288, warnings: 6 } as const;
 const ringColors: Readonly<Record<HazardKind, number>> = { wreck: 0xffac53, power: 0x83ddfa, alarm: 0xffac53 };
 const standOut = { wreck: 0, power: 0.22, alarm: 0.22 } as const; // m; clear of a shop front's boards and signs
 const warningConfig = { height: 0.12, alarmRadius: 2, opacity: 0.85, brightness: 0.75, swing: 0.15, rate: 9 } as const; // m, rad/s
-const sootConfig = { height: 0.03, radius: 3.4, forward: 1.6, opacity: 0.85, color: 0x100e0d } as const; // m
 
 const pulsed = new Color();
 
@@ -31,13 +30,11 @@ export class StreetHazardVisuals {
     hazardCapacity.warnings,
     warningConfig.opacity,
   );
-  readonly soot = markPool("wreck-soot", glowGeometry(), hazardCapacity.warnings, sootConfig.opacity);
 
   constructor() {
     this.root.name = "interactive-street-hazards";
     this.parts.mesh.castShadow = this.parts.mesh.receiveShadow = true;
-    this.soot.mesh.renderOrder = drawOrder.stains;
-    this.root.add(this.parts.mesh, this.warnings.mesh, this.soot.mesh);
+    this.root.add(this.parts.mesh, this.warnings.mesh);
   }
 
   update(sites: readonly HazardSite[], scenery: Scenery | undefined, time: number, reduced: boolean): void {
@@ -46,22 +43,19 @@ export class StreetHazardVisuals {
     this.root.visible = scenery !== undefined;
     this.parts.begin();
     this.warnings.begin();
-    this.soot.begin();
     for (const site of sites) {
       const prop = scenery?.props.find(({ id }) => id === site.id);
       if (!prop) continue;
       const state = stateOf(prop, scenery?.alarm?.id);
       for (const part of hazardParts[site.kind][state]) this.addPart(site, part);
       if (state === "armed") this.addWarning(site, pulse);
-      if (prop.spent && site.kind === "wreck") this.addSoot(site);
     }
     this.parts.end();
     this.warnings.end();
-    this.soot.end();
   }
 
   diagnostics() {
-    return { parts: this.parts.count, warnings: this.warnings.count, batches: 3 };
+    return { parts: this.parts.count, warnings: this.warnings.count, batches: 2 };
   }
 
   private addPart({ kind, x, z, angle }: HazardSite, { at, size, color, turn, finish = "plain" }: HazardPart): void {
@@ -72,11 +66,6 @@ export class StreetHazardVisuals {
       .translateZ(at[2] + standOut[kind]);
     if (turn) pose.quaternion.multiply(turn);
     if (this.parts.add(pose, color)) this.parts.write("finish", finishes[finish]);
-  }
-
-  private addSoot({ x, z, angle }: HazardSite): void {
-    const { height, radius, forward, color } = sootConfig;
-    this.soot.add(poseAt(x, height, z, radius).rotateY(angle).translateZ(forward), color);
   }
 
   private addWarning({ kind, x, z, radius }: HazardSite, pulse: number): void {
@@ -121,6 +110,11 @@ function hazardMaterial(): MeshStandardMaterial {
           float along = abs(vOnPart.x);
           if (along < 0.24) diffuseColor.rgb = mix(warningBlack, warningYellow, stripe);
           if (abs(along - 0.55) < 0.05) diffuseColor.rgb = warningBlack;
+        }
+        if (vFinish == ${finishes.soot}) {
+          float bearing = atan(vOnPart.x, vOnPart.z);
+          float edge = 2.2 + 0.12 * sin(7.0 * bearing) + 0.05 * sin(17.0 * bearing) + 0.18 * sin(3.0 * bearing);
+          if (length(vOnPart.xz) > edge) discard;
         }
       `,
       emissivemap_fragment: /* glsl */ `

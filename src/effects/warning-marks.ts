@@ -1,5 +1,4 @@
 import { Color, type Object3D } from "three";
-import { bearingTo } from "../combat/bearings";
 import { armoredConfig } from "../combat/damage";
 import type { Enemy } from "../combat/enemy";
 import { blindSideCone, exposedBonus, exposedFraction, hasBlindSide } from "../combat/exposure";
@@ -15,36 +14,22 @@ import {
 } from "../combat/intents";
 import { type Point, planarDistance } from "../core/run-state";
 import { enemyKindTable } from "../core/tables";
-import { flatQuad, flatRing, glowGeometry, markPool } from "./kit/ground-shapes";
+import { flatQuad, flatRing, markPool } from "./kit/ground-shapes";
 import { poseAt } from "./kit/instance-pool";
 import { warningColour } from "./warning-looks";
-import { chargeArrowGeometry, flatArc, MarkEcho, shieldGeometry } from "./warning-shapes";
+import { chargeArrowGeometry, coneOutline, flatArc, laneOutline, MarkEcho } from "./warning-shapes";
 
 // Metres; `scale` is times the kind's size.
 const entranceMark = { y: 0.085, seconds: 1.2, scale: 1.05, growth: 0.6, stillScale: 1.2, fading: 0.5 } as const;
 const wardenMark = { y: 0.08, radius: 2.5 } as const;
 const kickMark = { y: 0.08, color: 0xff4949, light: 0.75, rise: 0.4 } as const;
 const laneMark = { y: 0.065, scale: 0.9, shortest: 0.05 } as const;
-// Not the charger's own amber, which is the colour of the way to go.
-const arrowMark = {
-  y: 0.08,
-  count: 4,
-  length: 0.8,
-  growth: 0.3,
-  laneShare: 1 / 6,
-  light: 0.75,
-  rise: 0.35,
-  color: 0xffe9e4,
-} as const;
+const arrowMark = { y: 0.08, count: 4, length: 0.8, growth: 0.3, laneShare: 1 / 6, light: 0.75, rise: 0.35 } as const;
 const areaMark = { y: 0.07, discY: 0.058, summonRadius: 3 } as const;
 const blindSideMark = { y: 0.09, scale: 1.15 } as const;
 const silencedMark = { y: 0.075, radius: 1.5 } as const;
-const guardMark = { y: 0.08, scale: 0.8, range: 12, color: 0xffd080 } as const;
-const openingMark = { y: 0.075, discY: 0.06, scale: 0.88, sights: 4, sightSize: 0.62 } as const;
-
-const aimMark = { y: 0.08, width: 0.16, size: 0.6, gap: 0.7, most: 16, from: 0.6 } as const;
-
-const entranceLight = 0xfff4dc; // a coloured glow would pass for an aura that hurts
+const guardMark = { y: 0.08, scale: 1.12, range: 12, color: 0xffd080 } as const;
+const openingMark = { y: 0.075, discY: 0.06, scale: 0.88 } as const;
 
 const tint = new Color();
 
@@ -80,10 +65,10 @@ export class WarningMarks {
   readonly lanes = markPool("", flatQuad(), 16, 0.28);
   readonly countdowns = markPool("", flatRing(0, 48), 32, 0.17);
   readonly kicks = markPool("shelf-kick-cones", flatArc(0, 32, shelfKickConfig.halfAngle), 4, 0.38);
-  readonly entranceRings = markPool("", glowGeometry(), 8, 0.25);
+  readonly entranceRings = markPool("", flatRing(0.82, 32), 8, 0.55);
   readonly rings = markPool("", flatRing(0.93, 48), 32, 0.85);
-  readonly arrows = markPool("", chargeArrowGeometry(), 192, 0.84);
-  readonly guards = markPool("shield-facing-arcs", shieldGeometry(armoredConfig.halfAngle), 8, 0.8);
+  readonly arrows = markPool("", chargeArrowGeometry(), 64, 0.84);
+  readonly guards = markPool("shield-facing-arcs", flatArc(0.9, 24, armoredConfig.halfAngle), 8, 0.8);
   readonly blindSides = markPool("cycler-blind-side", flatArc(0.91, 24, blindSideCone.halfAngle), 1, 0.9);
   private readonly pools = [
     this.lanes,
@@ -96,10 +81,14 @@ export class WarningMarks {
     this.blindSides,
   ];
   private readonly echoes = [
-    new MarkEcho(this.kicks, 0.18),
-    new MarkEcho(this.rings, 0.4),
-    new MarkEcho(this.arrows, 0.45),
-    new MarkEcho(this.blindSides, 0.5),
+    MarkEcho.whereHidden(this.countdowns, 0.1),
+    MarkEcho.whereHidden(this.kicks, 0.18),
+    MarkEcho.whereHidden(this.rings, 0.62),
+    MarkEcho.whereHidden(this.arrows, 0.7),
+    MarkEcho.whereHidden(this.guards, 0.4),
+    MarkEcho.whereHidden(this.blindSides, 0.65),
+    MarkEcho.outline(this.lanes, laneOutline()),
+    MarkEcho.outline(this.kicks, coneOutline(shelfKickConfig.halfAngle)),
   ];
   readonly meshes = [...this.pools, ...this.echoes].map(({ mesh }) => mesh);
   openings = 0;
@@ -120,7 +109,7 @@ export class WarningMarks {
     const { y, seconds, scale, growth, stillScale, fading } = entranceMark;
     if (age >= seconds) return;
     const radius = sizeOf(enemy) * (reduced ? stillScale : scale + growth * age);
-    this.entranceRings.add(around(enemy, y, radius), lit(entranceLight, 1 - fading * age));
+    this.entranceRings.add(around(enemy, y, radius), lit(warningColour(enemy), 1 - fading * age));
   }
 
   warden(enemy: Enemy): void {
@@ -167,7 +156,7 @@ export class WarningMarks {
     if (!this.lanes.add(lane, color)) return;
     const { y, count, length, growth, laneShare, light, rise } = arrowMark;
     const arrowLength = Math.min(length + growth * progress, reach * laneShare);
-    const glow = lit(arrowMark.color, light + rise * progress);
+    const glow = lit(color, light + rise * progress);
     for (let arrow = 1; arrow <= count; arrow++) {
       this.arrows.add(ahead(enemy, heading, (reach * arrow) / (count + 1), y, 1, arrowLength), glow);
     }
@@ -180,20 +169,8 @@ export class WarningMarks {
     const radius = summoning ? areaMark.summonRadius : telegraphRadius(enemy);
     const color = warningColour(enemy);
     if (!this.rings.add(around(centre, areaMark.y, radius), color)) return;
-    if (!summoning) this.aimLine(enemy, intent, radius);
     if (summoning && !isSummonWindup(enemy)) return;
     this.countdowns.add(around(centre, areaMark.discY, radius * Math.sqrt(progress)), color);
-  }
-
-  /** Tells whose ring it is: a dashed line from its rim back to the enemy. Wider arrows would pass for a path. */
-  private aimLine(enemy: Enemy, aim: Point, radius: number): void {
-    const { y, width, size, gap, most, from } = aimMark;
-    const heading = bearingTo(enemy, aim);
-    const last = planarDistance(enemy, aim) - radius - size;
-    const first = from * sizeOf(enemy);
-    const stride = Math.max(gap, (last - first) / most);
-    for (let out = last; out > first; out -= stride)
-      this.arrows.add(ahead(enemy, heading, out, y, width, size), warningColour(enemy));
   }
 
   private opening(enemy: Enemy): void {
@@ -203,13 +180,5 @@ export class WarningMarks {
     if (!this.rings.add(around(enemy, openingMark.y, radius), exposedBonus.color)) return;
     this.countdowns.add(around(enemy, openingMark.discY, radius * Math.sqrt(left)), exposedBonus.color);
     this.openings++;
-    // Arrows that close in make it a target, which neither the hero's ring nor a danger is.
-    const { y, sights, sightSize } = openingMark;
-    for (let sight = 0; sight < sights; sight++) {
-      this.arrows.add(
-        ahead(enemy, (2 * Math.PI * sight) / sights, -radius - sightSize / 2, y, sightSize, sightSize),
-        exposedBonus.color,
-      );
-    }
   }
 }

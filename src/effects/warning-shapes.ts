@@ -1,16 +1,19 @@
 import {
   type BufferGeometry,
-  CylinderGeometry,
   GreaterDepth,
   InstancedMesh,
   type MeshBasicMaterial,
+  type MeshBasicMaterialParameters,
   RingGeometry,
+  Shape,
 } from "three";
-import { sparesHero } from "../scene/silhouette";
-import { flatPolygon, shaded } from "./kit/ground-shapes";
+import { flatPolygon, laidFlat } from "./kit/ground-shapes";
 import type { InstancePool } from "./kit/instance-pool";
 
 type MarkPool = InstancePool<MeshBasicMaterial>;
+
+// Rims are shares of the shape's width, length or radius.
+const outlineConfig = { opacity: 0.9, laneSide: 0.1, laneEnd: 0.016, coneRim: 0.028 } as const;
 
 // biome-ignore format: x and z of each corner
 const chevron = [[-0.44, -0.42], [0, 0.22], [0.44, -0.42], [0.44, -0.05], [0, 0.6], [-0.44, -0.05]] as const;
@@ -24,25 +27,55 @@ export function flatArc(inner: number, segments: number, halfAngle: number): Buf
   return new RingGeometry(inner, 1, segments, 1, -Math.PI / 2 - halfAngle, 2 * halfAngle).rotateX(-Math.PI / 2);
 }
 
-/** A curved pane of height 1 that stands on an arc of radius 1 round +z, and thins out upwards. */
-export function shieldGeometry(halfAngle: number): BufferGeometry {
-  const pane = new CylinderGeometry(1, 1, 1, 12, 6, true, -halfAngle, 2 * halfAngle).translate(0, 0.5, 0);
-  return shaded(pane, (_, y) => (1 - y) ** 2);
+/** The sides and the far end of the unit square. */
+export function laneOutline(): BufferGeometry {
+  const side = 0.5 - outlineConfig.laneSide;
+  const end = 0.5 - outlineConfig.laneEnd;
+  // biome-ignore format: round the outside, back along the inside
+  return flatPolygon([
+    [-0.5, -0.5], [-0.5, 0.5], [0.5, 0.5], [0.5, -0.5],
+    [side, -0.5], [side, end], [-side, end], [-side, -0.5],
+  ]);
 }
 
-/** Draws a pool's marks once more, fainter, where a body stands before them, so that no throng hides them. */
+/** A sector of radius 1 round +z, with every edge moved in by `inset`. */
+function sector(halfAngle: number, inset: number): Shape {
+  const radius = 1 - inset;
+  const spread = halfAngle - Math.asin(inset / radius);
+  const rim = new Shape().absarc(0, 0, radius, Math.PI / 2 - spread, Math.PI / 2 + spread);
+  return rim.lineTo(0, inset / Math.sin(halfAngle));
+}
+
+export function coneOutline(halfAngle: number): BufferGeometry {
+  const cone = sector(halfAngle, 0);
+  cone.holes.push(sector(halfAngle, outlineConfig.coneRim));
+  return laidFlat(cone);
+}
+
+/** Draws a pool's marks once more from the pool's own buffers, so that no throng hides the ground to keep off. */
 export class MarkEcho {
   readonly mesh: InstancedMesh;
 
-  constructor(
+  private constructor(
     private readonly pool: MarkPool,
-    opacity: number,
+    geometry: BufferGeometry,
+    look: MeshBasicMaterialParameters,
   ) {
-    const { geometry, material, instanceMatrix, instanceColor, renderOrder, userData } = pool.mesh;
+    const { material, instanceMatrix, instanceColor, renderOrder, userData } = pool.mesh;
     const surface = material.clone();
-    surface.setValues({ opacity, depthFunc: GreaterDepth, ...sparesHero });
+    surface.setValues(look);
     this.mesh = new InstancedMesh(geometry, surface, 0);
     Object.assign(this.mesh, { instanceMatrix, instanceColor, renderOrder, userData, frustumCulled: false });
+  }
+
+  /** The same shape, fainter, where something stands before it. */
+  static whereHidden(pool: MarkPool, opacity: number): MarkEcho {
+    return new MarkEcho(pool, pool.mesh.geometry, { opacity, depthFunc: GreaterDepth });
+  }
+
+  /** A sharp edge for a filled shape, over everything. */
+  static outline(pool: MarkPool, geometry: BufferGeometry): MarkEcho {
+    return new MarkEcho(pool, geometry, { opacity: outlineConfig.opacity, depthTest: false });
   }
 
   follow(): void {

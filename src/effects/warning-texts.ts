@@ -20,7 +20,7 @@ const attackCueLabels: Readonly<Record<IntentKind, string>> = {
 const oneLine = { width: 384, height: 56, room: 366, size: 44 } as const;
 const twoLines = { width: 512, height: 100, room: 490, size: 44, titleY: 25, cueY: 73 } as const;
 const inks = { plain: "#faf8ee", open: "#8bf1df", silenced: "#f1a9d7", name: "#d3d6cc", cue: "#ffcc88" } as const;
-const titleInks: Partial<Record<EnemyKind, string>> = { founder: "#a5e3ff", boss: "#ffe3dc" };
+const titleInks: Partial<Record<EnemyKind, string>> = { founder: "#a5e3ff", boss: "#ff7a66" };
 const wardenTitle = "THE WARDEN / COMMANDER";
 
 const stateLabels = {

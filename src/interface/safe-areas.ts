@@ -1,4 +1,3 @@
-import { boxesOverlap } from "../core/label-fit";
 import type { SafeAreaBox } from "../core/services/graphics";
 
 // biome-ignore format: a list of names
@@ -27,7 +26,6 @@ export function safeAreaBox(rectangle: Rectangle, windowWidth: number, windowHei
 export class HudSafeAreas {
   private readonly elements: HTMLElement[];
   private readonly boxes: SafeAreaBox[] = [];
-  private readonly boxOf = new Map<Element, SafeAreaBox | undefined>();
   private readonly resize = globalThis.ResizeObserver && new ResizeObserver(() => this.invalidate());
   private readonly visibility = globalThis.MutationObserver && new MutationObserver(() => this.invalidate());
   private dirty = true;
@@ -54,17 +52,10 @@ export class HudSafeAreas {
     this.height = height;
     this.boxes.length = 0;
     for (const element of this.elements) {
-      const box = element.hidden ? undefined : safeAreaBox(element.getBoundingClientRect(), width, height);
-      this.boxOf.set(element, box);
+      const box = !element.hidden && safeAreaBox(element.getBoundingClientRect(), width, height);
       if (box) this.boxes.push(box);
     }
     return this.boxes;
-  }
-
-  /** As of the last `read`. */
-  covers(element: Element, area: SafeAreaBox): boolean {
-    const box = this.boxOf.get(element);
-    return box !== undefined && boxesOverlap(box, area);
   }
 
   dispose(): void {

@@ -111,7 +111,7 @@ export const quickGuide: readonly GuideRow[] = [
   {
     name: "Move and survive",
     detail:
-      "Move with the left stick, WASD or the arrow keys. Rovan aims, fires and picks up useful supplies by himself. Your job is to keep him moving, and off the red stripes. Mint rings and burning ground never hurt him.",
+      "Move with the left stick, WASD or the arrow keys. Rovan aims, fires and picks up useful supplies by himself. Your job is to keep him moving.",
   },
   {
     name: "Change weapons",
@@ -159,7 +159,7 @@ export const groundSupportGuide: readonly GuideRow[] = [
   {
     name: "Read the marks",
     detail:
-      "A mint ring with a grenade or bomb is the blast area, not a shield; its small bar counts down. Red stripes are enemy attacks: move away. An orange fuel-drum ring hurts Rovan too. Cyan STAGGERED is your opening to hit back.",
+      "A gold ring with a grenade or bomb is the blast area, not a shield; its small bar counts down. Red or green marks are enemy attacks: move away. An orange fuel-drum ring hurts Rovan too. Cyan STAGGERED is your opening to hit back.",
   },
 ];
 

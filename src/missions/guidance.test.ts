@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { createEmptyStreet, layPickup, standEnemy } from "../../tests/empty-street";
+import { createEmptyStreet, standEnemy } from "../../tests/empty-street";
 import { person, quietRun, relayIn } from "../../tests/radio-fixtures";
 import { advance } from "../app/quiet/headless";
 import type { UiService } from "../core/services/ui";
@@ -43,24 +43,6 @@ test("in play the tracker and the camera are led to the nearest infected", () =>
   expect(game.graphics.cameraObjective).toBe(enemy);
   expect(route?.points.at(-1)).toEqual({ x: enemy.x, z: enemy.z });
   expect(direction?.y).toBeLessThan(hero?.y ?? 0);
-});
-
-test("the street shows the way to a far enemy and to a supply, and pins only the supply", () => {
-  const { game, run, guided } = street();
-  const ahead = (metres: number) => ({ x: run.player.x, z: run.player.z - metres });
-  const way = () => guided() && game.graphics.way;
-  expect(way()).toBeUndefined();
-  standEnemy(game, "walker", ahead(20));
-  expect(way()).toEqual({ next: ahead(20) });
-  standEnemy(game, "walker", ahead(9));
-  expect(way()).toEqual({});
-  standEnemy(game, "walker", ahead(-8.9)); // below the picture
-  expect(way()).toEqual({ next: ahead(-8.9) });
-  run.player.hp = 10;
-  const kit = layPickup(game, "health", ahead(6));
-  expect(way()).toMatchObject({ next: ahead(6), goal: ahead(6) });
-  Object.assign(kit, ahead(2));
-  expect(way()).toMatchObject({ next: undefined, goal: ahead(2) });
 });
 
 test("each more urgent card takes the tracker over", () => {

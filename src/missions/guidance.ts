@@ -5,21 +5,17 @@ import { isOutOfAmmo, isShortOfHeavyAmmo } from "../combat/supply-needs";
 import { isOneOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import type { Point, RunState } from "../core/run-state";
-import type { StreetWay } from "../core/services/graphics";
-import { isOnScreen } from "../core/street-view";
 import { breachObjective } from "../interior/entrance";
 import { requiredMissions } from "./cards";
 import { coastalUnlockWave } from "./coastal";
 import { isMissionOpen, type MarkerId, type MissionMarker, missionObjective, type ObjectiveCard } from "./framework";
 import { offeredObjectives, type StreetMarker } from "./objectives";
 import { operationConfig } from "./operation";
-import type { GuidanceRoute } from "./routes";
 
 type Offers = ReadonlyMap<StreetMarker, ObjectiveCard>;
 
 const focusConfig = { close: 3, hold: 12, nearerShare: 0.55 } as const; // m, s
 const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3 } as const;
-const arrivedWithin = { place: 3, enemy: 12 } as const; // m
 
 /** Of several escorts under way, the first is guided. */
 const escortMissions = [
@@ -155,35 +151,16 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   );
 }
 
-/** The trail stops short of an enemy who is near and in view: it would lead into his blows. */
-function wayTo(
-  { state: run, graphics }: WrackfenGame,
-  card: ObjectiveCard,
-  route: GuidanceRoute | null,
-): StreetWay | undefined {
-  const { target } = card;
-  if (target === run.player) return;
-  const isEnemy = run.zombies.some((enemy) => enemy === target);
-  const { distance } = route ?? card;
-  const arrived =
-    distance < arrivedWithin.place ||
-    (isEnemy && distance < arrivedWithin.enemy && isOnScreen(graphics.camera, target.x, target.z, 0));
-  return { next: arrived ? undefined : (route?.points[1] ?? target), goal: isEnemy ? undefined : target };
-}
-
 /** Picks the one thing that the tracker and the camera lead to, and finds the way there. */
 export function updateRescueGuidance(this: WrackfenGame): void {
   const { state: run, graphics, ui } = this;
   if (run.wardenFinale?.reunion) {
-    graphics.way = undefined;
     ui.updateRescue(null);
     return;
   }
   const card = this.practice ? null : chooseObjective(this);
   graphics.cameraObjective = card?.target;
   const route = this.rescueNavigator.update(run.time, run.player, card);
-  // A pause has other cards, but its picture stands still.
-  if (run.phase !== "paused") graphics.way = card ? wayTo(this, card, route) : undefined;
   const onScreen = (point?: Point) => point && graphics.screenPoint(point.x, point.z);
   const direction = onScreen(route?.points[1] ?? card?.target);
   const hero = card ? onScreen(run.player) : undefined;

@@ -5,7 +5,6 @@ import { CrowdFigures, crowdCapacity } from "./crowd-figures";
 
 const walker: Enemy = { id: 1, kind: "walker", x: 5, z: 0, angle: 0, hp: 1, maxHp: 1, hit: 0, attack: 0, seed: 0 };
 
-const hero = { x: 0, z: 0 };
 const spheresEach = 2; // the head, then the scalp
 
 function crowd() {
@@ -22,7 +21,7 @@ function crowd() {
 
 test("a figure has its kind's size, and pales while it is hit without losing its colour", () => {
   const { figures, skinOf, headAt } = crowd();
-  figures.update([walker, { ...walker, kind: "boss" }, { ...walker, hit: 0.1 }], 0, hero, false);
+  figures.update([walker, { ...walker, kind: "boss" }, { ...walker, hit: 0.1 }], 0);
   expect(headAt(1).y / headAt(0).y).toBeCloseTo(3.3, 1);
   expect(skinOf(0).b).toBeLessThan(0.3);
   expect(skinOf(2).b).toBeGreaterThan(skinOf(0).b + 0.1);
@@ -31,20 +30,14 @@ test("a figure has its kind's size, and pales while it is hit without losing its
 
 test("the killed fall away from the hero, lie dark and grey, then go, and never push out the living", () => {
   const { figures, drawn, headAt, skinOf } = crowd();
-  figures.fell(walker, hero, 10);
-  figures.update([], 11, hero, false);
+  figures.fell(walker, { x: 0, z: 0 }, 10);
+  figures.update([], 11);
   expect(headAt(0).y).toBeLessThan(0.2);
   expect(skinOf(0).g).toBeLessThan(0.1);
   expect(skinOf(0).g - skinOf(0).b).toBeLessThan(0.02);
   expect(headAt(0).x).toBeGreaterThan(6);
-  figures.update(new Array<Enemy>(crowdCapacity).fill(walker), 11, hero, false);
+  figures.update(new Array<Enemy>(crowdCapacity).fill(walker), 11);
   expect(drawn()).toBe(crowdCapacity);
-  figures.update([], 13, hero, false);
+  figures.update([], 13);
   expect(drawn()).toBe(0);
-});
-
-test("only those who claw at the hero turn red", () => {
-  const { figures, skinOf } = crowd();
-  figures.update([walker, { ...walker, x: 1 }, { ...walker, x: 1, stagger: 1 }], 0, hero, false);
-  expect([0, 1, 2].map((slot) => skinOf(slot).r > 2 * skinOf(slot).g)).toEqual([false, true, false]);
 });

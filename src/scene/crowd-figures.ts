@@ -1,6 +1,5 @@
 import { Color, Euler, Group, MathUtils, Matrix4, MeshBasicMaterial, Quaternion, Vector3 } from "three";
 import type { Enemy } from "../combat/enemy";
-import { menace } from "../combat/enemy-contact";
 import { windupSeconds } from "../combat/intents";
 import type { Point } from "../core/run-state";
 import { type EnemyKind, enemyKinds, enemyKindTable } from "../core/tables";
@@ -62,22 +61,20 @@ interface Bearing {
 }
 
 const commonPaints = { trousers: 0x303f45, eyes: 0xe9e597, scalp: 0x4e655d } as const;
-/** Red like his bar and his contact on the map. */
+/** Red like his bar and his contact on the map: nobody else wears it. */
 const bossPaints = { eyes: 0xff956f, shirt: 0xb3202a, scalp: 0x5c1016 } as const;
-/** Not the table's steel blue, which passes for the hero's. */
-const rustedPlate = { shirt: 0x9a6a2c, scalp: 0x8f8a7c } as const;
 const broadBack = { hunch: [0.76, 0.55, 0.27] } as const;
 
 const bearings: Readonly<Record<EnemyKind, Bearing>> = {
   walker: { stoop: 0.16, reach: 0.95, lurch: 0.17 },
   runner: { stoop: 0.6, reach: -0.9, lurch: 0.07 },
-  armored: { stoop: 0.05, reach: 0.3, lurch: 0.06, paints: rustedPlate, sizes: { scalp: [0.58, 0.42, 0.54] } },
+  armored: { stoop: 0.05, reach: 0.3, lurch: 0.06, paints: { scalp: 0x516b79 }, sizes: { scalp: [0.58, 0.42, 0.54] } },
   spitter: { stoop: -0.14, reach: -0.35, lurch: 0.22, paints: { eyes: 0xd9ff62 } },
   brute: { stoop: 0.3, reach: 0.1, lurch: 0.13, sizes: broadBack },
   cycler: { stoop: 0.18, reach: 0.6, lurch: 0.12, sizes: broadBack },
   charger: { stoop: 0.5, reach: 0.2, lurch: 0.08 },
   oskid: { stoop: 0.04, reach: -0.2, lurch: 0.1 },
-  howler: { stoop: -0.2, reach: 0.4, lurch: 0.15 },
+  howler: { stoop: -0.2, reach: 1.7, lurch: 0.15 },
   founder: { stoop: 0, reach: -0.45, lurch: 0.01 },
   boss: { stoop: 0.2, reach: 0.55, lurch: 0.1, paints: bossPaints, sizes: broadBack },
 };
@@ -85,17 +82,13 @@ const bearings: Readonly<Record<EnemyKind, Bearing>> = {
 /** What a full wind-up adds to the bearing, so that the body tells what comes. */
 const windupPoses = {
   slam: { stoop: -0.5, reach: 2.3, kick: 0 },
-  summon: { stoop: -0.35, reach: 2.1, kick: 0 },
+  summon: { stoop: -0.35, reach: 0.8, kick: 0 },
   acid: { stoop: -0.45, reach: -0.5, kick: 0 },
   charge: { stoop: 0.45, reach: -1, kick: 0 },
   kick: { stoop: -0.35, reach: 0.8, kick: 1.3 },
 } as const;
 
 const gaitConfig = { cadence: 5, swing: 0.42, bob: 0.11, flinch: 0.32, flash: 0.16 } as const;
-/** A hit brightens more than it whitens: a grey figure passes for somebody else. */
-const hitLight = { gain: 5, white: 0.15 } as const;
-/** Whoever claws at the hero turns red. */
-const flush = { share: 0.7, red: 0.62, others: 0.03 } as const;
 /** Times in seconds after the death; lengths in units of the kind's size. */
 const fallConfig = {
   topple: 0.38,
@@ -241,12 +234,12 @@ export class CrowdFigures {
     disposePartTree(this.root);
   }
 
-  update(enemies: readonly Enemy[], time: number, hero: Point, riding: boolean): void {
+  update(enemies: readonly Enemy[], time: number): void {
     while (this.fallen.length > 0 && time - this.fallen[0].since >= fallConfig.gone) this.fallen.shift();
     for (const { pool } of this.batches) pool.count = 0;
     for (const enemy of enemies) {
       poseWalking(enemy, time);
-      this.stamp(enemy, 0, enemy.hit > 0 ? gaitConfig.flash : 0, flush.share * menace(enemy, hero, riding));
+      this.stamp(enemy, 0, enemy.hit > 0 ? gaitConfig.flash : 0);
     }
     const bodies = Math.min(this.fallen.length, crowdCapacity - enemies.length);
     for (let index = 0; index < bodies; index++) {
@@ -254,7 +247,7 @@ export class CrowdFigures {
       const age = time - body.since;
       const drained = Math.min(1, age / fallConfig.drain);
       poseFallen(body, age);
-      this.stamp(body.enemy, drained, gaitConfig.flash * (1 - drained), 0);
+      this.stamp(body.enemy, drained, gaitConfig.flash * (1 - drained));
     }
     for (const { pool } of this.batches) {
       uploadInstanceRange(pool.instanceMatrix, pool.count);
@@ -263,22 +256,22 @@ export class CrowdFigures {
   }
 
   /** Adds the limbs, as they are posed, to the pools. Fully `drained`, they are dark and grey. */
-  private stamp({ kind, seed }: Enemy, drained: number, flash: number, flushed: number): void {
+  private stamp({ kind, seed }: Enemy, drained: number, flash: number): void {
     // The large are under fire for seconds on end: at full strength they would never show their colours.
     const pallor = flash / Math.max(1, enemyKindTable[kind].size) ** 2;
-    const shade = (1 - fallConfig.dark * drained) * (0.9 + (seed % 1) * 0.2) * (1 + hitLight.gain * pallor);
+    const shade = (1 - fallConfig.dark * drained) * (0.9 + (seed % 1) * 0.2) * (1 - pallor);
     const grey = fallConfig.grey * drained;
-    const kept = shade * (1 - grey) * (1 - flushed);
+    const kept = shade * (1 - grey);
     for (const { pool, builds } of this.batches) {
       const tints = pool.instanceColor?.array;
       const build = builds.get(kind);
       if (!tints || !build) continue;
       for (const { limb, rest, color } of build) {
-        const ash = (shade * grey * (color.r + color.g + color.b)) / 3 + hitLight.white * pallor;
+        const ash = (shade * grey * (color.r + color.g + color.b)) / 3 + pallor;
         // Not `setColorAt`: it serves every kind of array, and so boxes each number that it writes.
-        tints[3 * pool.count] = color.r * kept + ash + flushed * flush.red;
-        tints[3 * pool.count + 1] = color.g * kept + ash + flushed * flush.others;
-        tints[3 * pool.count + 2] = color.b * kept + ash + flushed * flush.others;
+        tints[3 * pool.count] = color.r * kept + ash;
+        tints[3 * pool.count + 1] = color.g * kept + ash;
+        tints[3 * pool.count + 2] = color.b * kept + ash;
         pool.setMatrixAt(pool.count++, placed.multiplyMatrices(limb, rest));
       }
     }

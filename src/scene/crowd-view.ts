@@ -69,8 +69,8 @@ export class CrowdView {
     this.contactShadows.setMatrixAt(slot, placed.makeScale(scale, 1, scale).setPosition(x, height, z));
   }
 
-  update(enemies: readonly Enemy[], time: number, hero: Point, riding: boolean): void {
-    this.figures?.update(enemies, time, hero, riding);
+  update(enemies: readonly Enemy[], time: number): void {
+    this.figures?.update(enemies, time);
     let slot = 1;
     for (const enemy of enemies) {
       this.castShadow(slot++, enemy, shadowConfig.height, enemyKindTable[enemy.kind].size * shadowConfig.scale);
@@ -96,7 +96,7 @@ export function renderZombies(
   layers.enemyEffects.telegraph(enemies);
   layers.threats.labels.heroRingScale = this.hero.selection.scale.x;
   layers.threats.update(enemies, this.camera, hero, compact, recovery, dt, reduced, this.threatSafeAreas);
-  this.crowd.update(enemies, this.time, hero, this.hero.ride !== undefined);
+  this.crowd.update(enemies, this.time);
 }
 
 export function hitEnemy(

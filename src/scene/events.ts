@@ -1,5 +1,4 @@
 import { Vector3 } from "three";
-import { blastWarningColors } from "../combat/blasts";
 import type { Enemy } from "../combat/enemy";
 import { type Point, planarDistance, type RunState } from "../core/run-state";
 import type { SpacePoint } from "../core/services/graphics";
@@ -12,23 +11,14 @@ const ownShotWithin = 0.85; // m from the hero
 const tracers = {
   bullet: { width: 0.14, life: 0.18 },
   plasma: { color: 0x43d8f5, width: 0.3, life: 0.22 },
-  arc: { width: 1.3 }, // of the band in which it jags
-  air: { color: 0xffe7ae, width: 0.16, life: 0.16, drop: 0.75, ahead: 1.4 },
+  air: { color: 0xffe7ae, width: 0.055, life: 0.11, drop: 0.75, ahead: 1.4 },
 } as const; // m, s
 const airSparks = { color: 0xffdf9e, count: 2, spread: 0.25 } as const;
-const rocketRing = { color: blastWarningColors.rocket, life: 0.24 } as const;
+const rocketRing = { color: 0xe8bb81, life: 0.24 } as const;
 const fuelBurst = { mark: 8, color: 0xffad38, count: 18, height: 0.8, spread: 1.4 } as const;
 const impacts = {
   big: { mark: 9, radius: 14, ringColor: 0x8affe0, life: 0.8, sparks: 45, sparkColor: 0xafffe5, shake: 1.1 },
-  small: {
-    mark: 5,
-    radius: 6,
-    ringColor: blastWarningColors.grenade,
-    life: 0.4,
-    sparks: 20,
-    sparkColor: 0xffd07d,
-    shake: 0.45,
-  },
+  small: { mark: 5, radius: 6, ringColor: 0xf4cd7e, life: 0.4, sparks: 20, sparkColor: 0xffd07d, shake: 0.45 },
 } as const;
 const shakes = { hit: 0.3, divine: 0.35, fuel: 0.5 } as const;
 
@@ -72,11 +62,6 @@ export function beam(
   this.layers.feedback.trace(start, end, color, width, life);
 }
 
-export function arc(this: BattlefieldGraphics, from: Point, to: Point, color: number, life: number): void {
-  layShot(this, from.x, from.z, to.x, to.z);
-  this.layers.feedback.trace(start, end, color, tracers.arc.width, life, false, "arc");
-}
-
 export function bullet(this: BattlefieldGraphics, x1: number, z1: number, x2: number, z2: number, color: number): void {
   layShot(this, x1, z1, x2, z2);
   this.layers.feedback.trace(start, end, color, tracers.bullet.width, tracers.bullet.life, true);
@@ -91,7 +76,7 @@ export function plasmaBolt(this: BattlefieldGraphics, x1: number, z1: number, x2
 export function airTracer(this: BattlefieldGraphics, from: SpacePoint, to: SpacePoint): void {
   const { color, width, life, drop, ahead } = tracers.air;
   start.set(from.x, from.y - drop, from.z + ahead);
-  if (!this.layers.feedback.trace(start, to, color, width, life, true)) return;
+  if (!this.layers.feedback.trace(start, to, color, width, life)) return;
   this.layers.particles.emit(start.x, start.z, airSparks.color, airSparks.count, start.y, airSparks.spread);
 }
 

@@ -3,7 +3,7 @@ import type { Enemy } from "../combat/enemy";
 import { CombatBeats, isCinematicCombat } from "../combat/finishers";
 import type { Obstacle, Roof } from "../core/district-layout";
 import type { Pickup, PlayerState, Point } from "../core/run-state";
-import type { GraphicsService, PreparationStep, SafeAreaBox, SpacePoint, StreetWay } from "../core/services/graphics";
+import type { GraphicsService, PreparationStep, SafeAreaBox, SpacePoint } from "../core/services/graphics";
 import type { GameSettings } from "../core/settings";
 import { CombatMotion } from "../effects/combat-motion";
 import { FirstPersonBeat } from "../effects/finisher-closeup";
@@ -58,7 +58,6 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly combatCamera = new CombatCamera();
   readonly cutaway = new LocalCutaway();
   cameraObjective: Point | undefined;
-  way: StreetWay | undefined;
   threatSafeAreas: readonly SafeAreaBox[] = [];
   divineFraming = false;
   shake = 0;
@@ -114,7 +113,6 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly renderHolyChain = setPieces.renderHolyChain;
   readonly renderDecoy = setPieces.renderDecoy;
   readonly renderFinale = setPieces.renderFinale;
-  readonly renderSigns = setPieces.renderSigns;
   readonly renderShortcut = setPieces.renderShortcut;
   readonly renderKickRack = setPieces.renderKickRack;
   readonly renderCompanion = setPieces.renderCompanion;
@@ -142,7 +140,6 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly setAim = events.setAim;
   readonly weaponAttack = events.weaponAttack;
   readonly beam = events.beam;
-  readonly arc = events.arc;
   readonly bullet = events.bullet;
   readonly plasmaBolt = events.plasmaBolt;
   readonly airTracer = events.airTracer;

@@ -5,7 +5,6 @@ import { BattleMarks } from "../effects/battle-marks";
 import { BlastClouds } from "../effects/blast-clouds";
 import { WeaponCasings } from "../effects/casings";
 import { CombatFeedback } from "../effects/combat-feedback";
-import { DangerZones } from "../effects/danger-zones";
 import { DivineIntervention } from "../effects/divine-intervention";
 import { SpecialEnemyWarnings } from "../effects/enemy-warnings";
 import { FinaleWarnings } from "../effects/finale-warnings";
@@ -36,7 +35,6 @@ import {
 } from "../effects/mission-pieces";
 import { ThrownNoiseDecoy } from "../effects/noise-decoy";
 import { GroundOrdnance } from "../effects/ordnance";
-import { OverheadSigns } from "../effects/overhead-signs";
 import { StreakParticles } from "../effects/particles";
 import { TacticalRings } from "../effects/rings";
 import { RocketProjectiles } from "../effects/rockets";
@@ -45,7 +43,6 @@ import { SpecialAttackResponse } from "../effects/special-attacks";
 import { BreakableStockRack } from "../effects/stock-rack";
 import { StreetHazardVisuals } from "../effects/street-hazards";
 import { TireTrails } from "../effects/tire-trails";
-import { WayTrail } from "../effects/way-trail";
 import { WreckAtmosphere } from "../effects/wreck-atmosphere";
 import { CompanionModel } from "../models/companion/companion-model";
 import { TownWeather } from "./weather";
@@ -86,9 +83,6 @@ export function createLayers() {
     enemyEffects: new SpecialAttackResponse(),
     wardenOrders: new WardenFlankingOrders(),
     finale: new FinaleWarnings(),
-    dangerZones: new DangerZones(),
-    overheadSigns: new OverheadSigns(),
-    wayTrail: new WayTrail(),
 
     supportEffects: new AirstrikeMarkers(),
     divineStorm: new DivineIntervention(),
@@ -139,7 +133,6 @@ const fleetingLayers = [
   "battleMarks",
   "divineStorm",
   "kickRack",
-  "wayTrail",
 ] as const;
 
 export function layerRoots(layers: Layers): Object3D[] {

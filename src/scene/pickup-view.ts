@@ -11,7 +11,7 @@ import type { BattlefieldGraphics } from "./graphics";
 import { makeLabelPlate } from "./label-plate";
 import { cameraOffset } from "./street-camera";
 
-export const pickupConfig = { labelWithin: 5.2, labels: 2, beaconWithin: 16, sway: 0.08, swayRate: 1.7 } as const; // m, rad
+const pickupConfig = { labelWithin: 5.2, labels: 2, beaconWithin: 16, sway: 0.08, swayRate: 1.7 } as const; // m, rad
 const markConfig = { capacity: 80, markerY: 0.035, markerRadius: 1.1, beaconY: 1.3 } as const; // m
 const labelConfig = { background: "#1e3029", height: 0.55, tilt: -0.65 } as const;
 const pickupSizes = {

@@ -25,7 +25,6 @@ import type { BattlefieldGraphics } from "./graphics";
 const spentWreck = { height: 0.68, tilt: 0.06 } as const; // share, rad
 
 const none: never[] = [];
-const nothingToSee = { enemies: none, blasts: none };
 const afterlightView = emptyStationView();
 const coastalView = emptyStationView();
 
@@ -76,26 +75,6 @@ export function renderFinale(
   enemies: readonly Enemy[],
 ): void {
   this.layers.finale.update(arrival, enemies, this.reduced);
-}
-
-/** What hurts, who is who, and where to go. A close-up has no use for the signs, which are set for the street's camera. */
-export function renderSigns(
-  this: BattlefieldGraphics,
-  run: RunState,
-  blasts: readonly Blast[],
-  fighting: boolean,
-  dt: number,
-): void {
-  const { dangerZones, overheadSigns, wayTrail } = this.layers;
-  const { player, zombies, bossArrival } = run;
-  const { helicopter } = this.support;
-  const way = fighting ? this.way : undefined;
-  const gunship = helicopter.visible ? helicopter.position : undefined;
-  const sights = { enemies: zombies, blasts, goal: way?.goal, bossArrival, gunship };
-  dangerZones.update(fighting ? run : undefined, this.world.hazardSites);
-  overheadSigns.update(this.camera, player, this.hero.selection.scale.x, fighting ? sights : nothingToSee);
-  overheadSigns.mesh.visible = wayTrail.mesh.visible = this.activeCamera === this.camera;
-  wayTrail.update(player, way?.next, dangerZones, dt);
 }
 
 export function renderShortcut(

@@ -18,14 +18,10 @@ import { plainCopy } from "../models/merging";
 import { isMesh } from "./kit/meshes";
 
 const silhouetteColor = 0x4df5e0;
-const heroStencil = 1;
-const veil = { color: 0x1aa8b0, opacity: 0.3 } as const;
+const veil = { color: 0x1aa8b0, opacity: 0.55 } as const;
 const rim = { width: 0.075, lowest: 0.03 } as const; // m; any lower, and the street would count as hiding it
 /** The street and the crowd are drawn at order 0, before both. */
 const drawOrder = { silhouette: 1, hero: 2 } as const;
-
-/** For a material that shows through bodies: it leaves the hero and his ring alone. */
-export const sparesHero = { stencilWrite: true, stencilRef: heroStencil, stencilFunc: NotEqualStencilFunc } as const;
 
 /** All meshes of a figure as one shape, as it is posed. The figure must stand at the origin. */
 export function wholeShape(figure: Object3D): BufferGeometry {
@@ -37,7 +33,7 @@ export function wholeShape(figure: Object3D): BufferGeometry {
   return mergeGeometries(shapes);
 }
 
-function tinted(shape: BufferGeometry, color: number, opacity: number): BufferGeometry {
+export function tinted(shape: BufferGeometry, color: number, opacity: number): BufferGeometry {
   const tint = [...new Color(color).toArray(), opacity];
   const tints = Float32Array.from({ length: 4 * shape.attributes.position.count }, (_, index) => tint[index % 4]);
   return shape.setAttribute("color", new BufferAttribute(tints, 4));
@@ -54,10 +50,7 @@ function swollen(shape: BufferGeometry): BufferGeometry {
   return shape;
 }
 
-/**
- * Blended, yet not `transparent`, which would draw it after the hero. The stencil lets it paint each pixel once,
- * and is left marking all of his shape, hidden or not.
- */
+/** Blended, yet not `transparent`, which would draw it after the hero. The stencil lets it paint each pixel once. */
 function whereHidden(shape: BufferGeometry): Mesh {
   const material = new MeshBasicMaterial({
     vertexColors: true,
@@ -68,10 +61,9 @@ function whereHidden(shape: BufferGeometry): Mesh {
     depthFunc: GreaterDepth,
     depthWrite: false,
     stencilWrite: true,
-    stencilRef: heroStencil,
+    stencilRef: 1,
     stencilFunc: NotEqualStencilFunc,
     stencilZPass: ReplaceStencilOp,
-    stencilZFail: ReplaceStencilOp,
   });
   const mesh = new Mesh(shape, material);
   mesh.renderOrder = drawOrder.silhouette;

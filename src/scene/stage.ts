@@ -189,7 +189,7 @@ export function restoreContext(this: BattlefieldGraphics): void {
 
 export function resetCamera(this: BattlefieldGraphics): void {
   this.combatCamera.reset();
-  this.cameraObjective = this.way = undefined;
+  this.cameraObjective = undefined;
   this.combatBeats.clear();
   this.firstPersonBeat.clear();
   this.activeCamera = this.camera;

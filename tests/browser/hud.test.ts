@@ -194,18 +194,3 @@ test("the map has hero, boss, pickup and route where the street has them", async
     route: expect.arrayContaining(["ffc783"]),
   });
 });
-
-test("a boss behind the map shows through it, and his tag stands clear of the HUD", async () => {
-  const page = await openHud({ size: { width: 1280, height: 720 } });
-  const bossAt = async (boss: { x: number; y: number } | null) => {
-    await page.evaluate((point) => window.interfaceFixture.ui.bossBearing(point, { x: 640, y: 360 }), boss);
-    return [await page.isVisible("#boss-contact"), await page.getAttribute(".map-panel", "data-over-boss")];
-  };
-  await page.evaluate(crowdHud);
-  expect(await bossAt({ x: 1180, y: 260 })).toEqual([true, "true"]);
-  const tag = await page.$eval("#boss-contact", (element): Edges => element.getBoundingClientRect().toJSON());
-  expect((await measure(page)).filter((box) => overlap(box, tag))).toEqual([]);
-  expect(await bossAt({ x: -400, y: 400 })).toEqual([true, "false"]);
-  expect(await bossAt({ x: 800, y: 400 })).toEqual([false, "false"]);
-  expect(await bossAt(null)).toEqual([false, "false"]);
-});

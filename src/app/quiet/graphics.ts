@@ -72,7 +72,6 @@ export function quietGraphics(settings: GameSettings, page: Page): GraphicsServi
     preparationStage: "ready",
     threatSafeAreas: [],
     cameraObjective: undefined,
-    way: undefined,
     divinePresentationActive: false,
     motion: { speed: 0 },
     setDistrict(index) {

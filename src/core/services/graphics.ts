@@ -41,14 +41,6 @@ export interface SafeAreaBox {
   h: number;
 }
 
-/** What the street shows of the tracked objective. */
-export interface StreetWay {
-  /** Where to head now; none once the hero is there. */
-  next?: Point;
-  /** The place to pin. An enemy gets no pin. */
-  goal?: Point;
-}
-
 export type PreparationStep = "models" | "streets" | "equipment" | "shaders" | "effects" | "ready";
 
 export interface PreparationStatus {
@@ -77,7 +69,6 @@ interface Stage {
   threatSafeAreas: readonly SafeAreaBox[];
   /** The tracked objective, which the camera keeps in view. */
   cameraObjective: Point | undefined;
-  way: StreetWay | undefined;
   setDistrict(index: number): void;
   stageDeployment(player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]): void;
   /** Resolves when the staged street can be drawn without a stall. */
@@ -128,8 +119,6 @@ interface StreetEvents {
   weaponAttack(weapon: WeaponKind): void;
   muzzle(color?: number, angle?: number, eject?: boolean): void;
   beam(x1: number, z1: number, x2: number, z2: number, color?: number, width?: number, life?: number): void;
-  /** Lightning that jumps from one to the other. */
-  arc(from: Point, to: Point, color: number, life: number): void;
   bullet(x1: number, z1: number, x2: number, z2: number, color: number): void;
   plasmaBolt(x1: number, z1: number, x2: number, z2: number): void;
   flame(x: number, z: number, angle: number, reach: number): void;
@@ -204,7 +193,6 @@ interface SetPieces {
   renderHolyChain(player: PlayerState): void;
   renderDecoy(run: RunState): void;
   renderFinale(arrival: BossArrival | undefined, enemies: readonly Enemy[]): void;
-  renderSigns(run: RunState, blasts: readonly Blast[], fighting: boolean, dt: number): void;
   renderCompanion(companion: CompanionRecord | undefined, dt: number): void;
   renderTown(run: RunState, dt: number, active: boolean): void;
   renderResearch(

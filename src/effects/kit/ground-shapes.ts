@@ -1,5 +1,4 @@
 import {
-  BufferAttribute,
   type BufferGeometry,
   DoubleSide,
   MeshBasicMaterial,
@@ -22,24 +21,14 @@ export function flatQuad(width = 1, length = 1): BufferGeometry {
   return new PlaneGeometry(width, length).rotateX(-Math.PI / 2);
 }
 
+/** A shape's y becomes the street's z. */
+export function laidFlat(shape: Shape): BufferGeometry {
+  return new ShapeGeometry(shape).rotateX(Math.PI / 2);
+}
+
 /** An outline on the ground, from the x and z of its corners. */
 export function flatPolygon(corners: readonly Pair[]): BufferGeometry {
-  return new ShapeGeometry(new Shape(corners.map(([x, z]) => new Vector2(x, z)))).rotateX(Math.PI / 2);
-}
-
-/** Gives every corner an opacity. */
-export function shaded(shape: BufferGeometry, opacityAt: (radius: number, y: number) => number): BufferGeometry {
-  const { position } = shape.attributes;
-  const shades = new BufferAttribute(new Float32Array(4 * position.count).fill(1), 4);
-  for (let corner = 0; corner < position.count; corner++) {
-    shades.setW(corner, opacityAt(Math.hypot(position.getX(corner), position.getZ(corner)), position.getY(corner)));
-  }
-  return shape.setAttribute("color", shades);
-}
-
-/** A soft spot of radius 1. It has no rim, for a rim would mark ground to keep off. */
-export function glowGeometry(): BufferGeometry {
-  return shaded(new RingGeometry(0, 1, 24, 4).rotateX(-Math.PI / 2), (radius) => 1 - radius ** 2);
+  return laidFlat(new Shape(corners.map(([x, z]) => new Vector2(x, z))));
 }
 
 /** Unlit, see-through, and drawn once from either side. */
@@ -69,7 +58,7 @@ export function markPool(
   return new InstancePool({
     name,
     geometry,
-    material: Object.assign(signMaterial(opacity), { vertexColors: geometry.hasAttribute("color") }),
+    material: signMaterial(opacity),
     capacity,
     tinted: true,
   });

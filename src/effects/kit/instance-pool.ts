@@ -17,13 +17,12 @@ export const drawOrder = {
   haze: 2,
   clouds: 3,
   fire: 4,
-  danger: 4.5,
   signs: 5,
   light: 6,
   barBacks: 7,
   bars: 8,
   labels: 9,
-  overheadSigns: 50, // over the divine storm too
+  heroPointer: 50, // over the divine storm too
 } as const;
 
 const pose = new Object3D();

@@ -2,18 +2,15 @@ import { type DivinePhase, divineCueIntensity, divineTiming } from "../../combat
 import { milestoneKills, milestoneReward } from "../../combat/milestones";
 import { boxesOverlap } from "../../core/label-fit";
 import type { RunPhase, RunState } from "../../core/run-state";
-import type { SafeAreaBox, ScreenPoint } from "../../core/services/graphics";
+import type { ScreenPoint } from "../../core/services/graphics";
 import { type RadioLine, type RadioLineId, radioLines } from "../../radio/catalogue";
 import { isDivineLocked } from "../page-state";
 import type { GameUi } from "../ui";
 import { setDataIfChanged, setStyleIfChanged } from "../writers";
-import { aimArrow, areaAround, clearOfHud, type EdgePointer, edgePointer, isOffWindow, turnArrow } from "./pointers";
+import { aimArrow, edgePointer, isOffWindow, turnArrow } from "./pointers";
 
 const killCard = { seconds: 4.5, longestStep: 0.1 } as const;
-/** Shares of the window's height. He is large, and half hidden before his feet are. */
-const bossOnScreen = { rise: 0.17, halfSize: 0.14, feet: 0.05 } as const;
-const bossTagTop = 0.25; // of the window's height; his bar pushes the banner down to here
-const yieldingPanels = ["map-panel", "rescue-guide", "wave-readout", "boss-hud"] as const;
+const bossHudMargin = 0.1; // screen units: he is large, and half hidden before his feet are
 const wardenCardTime = 4000; // ms
 const flash = { seconds: 0.35, opacityPerSecond: 2 } as const;
 const leastDivineFocus = 0.001;
@@ -69,48 +66,25 @@ export function wardenArrival(this: GameUi): void {
   this.wardenUntil = performance.now() + wardenCardTime;
 }
 
-/** Stands the tag of somebody who is out of sight at the picture's edge, its arrow turned to him. */
-function placeContact(ui: GameUi, who: "warden" | "boss", pointer: EdgePointer): void {
-  const { x, y } = clearOfHud(pointer, ui.threatSafeAreas.read(innerWidth, innerHeight), innerWidth, innerHeight);
-  setStyleIfChanged(ui.el(`${who}-contact`), "left", `${Math.round(x)}px`);
-  setStyleIfChanged(ui.el(`${who}-contact`), "top", `${Math.round(y)}px`);
-  turnArrow(ui.el(`${who}-arrow`), pointer.angle);
-}
-
 export function wardenContact(this: GameUi, warden: ScreenPoint | null, distance: number, phase: RunPhase): void {
   const pointer = warden && phase === "playing" ? edgePointer(warden.x, warden.y, innerWidth, innerHeight) : undefined;
   this.show("warden-arrival", pointer !== undefined && performance.now() <= this.wardenUntil);
   this.show("warden-contact", pointer?.inside === false);
   if (!pointer || pointer.inside) return;
-  placeContact(this, "warden", pointer);
+  setStyleIfChanged(this.el("warden-contact"), "left", `${Math.round(pointer.x)}px`);
+  setStyleIfChanged(this.el("warden-contact"), "top", `${Math.round(pointer.y)}px`);
+  turnArrow(this.el("warden-arrow"), pointer.angle);
   this.text("warden-distance", `${Math.round(distance)}m`);
 }
 
-/** His point is at his feet. */
-function bossArea({ x, y }: ScreenPoint): SafeAreaBox {
-  const halfSize = bossOnScreen.halfSize * innerHeight;
-  return areaAround({ x, y: y - bossOnScreen.rise * innerHeight }, halfSize, innerWidth, innerHeight);
+function isUnderHud({ x, y }: ScreenPoint, ui: GameUi): boolean {
+  const spot = { x: (2 * x) / innerWidth - 1, y: 1 - (2 * y) / innerHeight, w: 0, h: 0 };
+  return ui.threatSafeAreas.read(innerWidth, innerHeight).some((box) => boxesOverlap(spot, box, bossHudMargin));
 }
 
-function isUnderHud(feet: ScreenPoint, hud: readonly SafeAreaBox[]): boolean {
-  const spot = areaAround(feet, bossOnScreen.feet * innerHeight, innerWidth, innerHeight);
-  return hud.some((box) => boxesOverlap(spot, box));
-}
-
-/** Points to a boss who is out of sight, and lets the large panels show him through. */
 export function bossBearing(this: GameUi, boss: ScreenPoint | null, hero: ScreenPoint): void {
-  const hud = this.threatSafeAreas.read(innerWidth, innerHeight);
-  const unseen = boss !== null && (isOffWindow(boss) || isUnderHud(boss, hud));
-  this.show("boss-bearing", unseen);
-  this.show("boss-contact", unseen);
-  for (const id of yieldingPanels) {
-    const panel = this.el(id);
-    setDataIfChanged(panel, "overBoss", String(boss !== null && this.threatSafeAreas.covers(panel, bossArea(boss))));
-  }
-  if (!unseen) return;
-  aimArrow(this.el("boss-bearing"), hero, boss);
-  const pointer = edgePointer(boss.x, boss.y, innerWidth, innerHeight);
-  placeContact(this, "boss", { ...pointer, y: Math.max(pointer.y, bossTagTop * innerHeight) });
+  this.show("boss-bearing", boss !== null && (isOffWindow(boss) || isUnderHud(boss, this)));
+  if (boss) aimArrow(this.el("boss-bearing"), hero, boss);
 }
 
 /** Called in every frame, with no phase outside the divine moment. */

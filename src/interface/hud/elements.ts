@@ -25,7 +25,7 @@ const topBar = html`
       ${iconMarkup("Activity")}
       <div><strong>WRACKFEN <span>HYPERLASH</span></strong><small>DEM-T / CONTAINMENT LOST</small></div>
     </div>
-    <div id="wave-readout" class="wave-readout">
+    <div class="wave-readout">
       <strong id="wave-name">WAVE 01</strong><span id="wave-counter">0 / 40</span>
       <div class="track"><i id="wave-fill"></i></div>
       <small id="district-label">RIVERSIDE</small>
@@ -61,7 +61,7 @@ const vitals = html`
   </aside>`;
 
 const mapPanel = html`
-  <aside id="map-panel" class="map-panel" aria-label="Tactical map">
+  <aside class="map-panel" aria-label="Tactical map">
     <div class="map-title">${iconMarkup("MapPin")}<span>SECTOR <span id="sector-number">01</span></span><small>LIVE</small></div>
     <canvas id="minimap" width="${mapSize}" height="${mapSize}" role="img" aria-label="${mapDescription}"></canvas>
     <div class="map-legend">
@@ -109,10 +109,7 @@ const messages = html`
     <div class="hud-line"><div id="wave-banner" aria-live="polite"></div><div id="toast" role="status"></div></div>
     <div id="combat-caption" role="status" hidden><strong id="caption-speaker"></strong> <span id="caption-line"></span></div>
   </div>
-  <div id="boss-contact" class="contact" hidden>
-    <span id="boss-arrow" class="boss-arrow">${arrow}</span><strong>BOSS</strong>
-  </div>
-  <div id="warden-contact" class="contact" hidden>
+  <div id="warden-contact" hidden>
     <span id="warden-arrow" class="warden-arrow">${arrow}</span><strong>WARDEN</strong><small id="warden-distance"></small>
   </div>`;
 

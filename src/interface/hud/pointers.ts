@@ -1,5 +1,4 @@
-import { boxesOverlap } from "../../core/label-fit";
-import type { SafeAreaBox, ScreenPoint } from "../../core/services/graphics";
+import type { ScreenPoint } from "../../core/services/graphics";
 import { setStyleIfChanged } from "../writers";
 
 // All in px from the window's edges.
@@ -7,9 +6,8 @@ const pointerBox = { side: 60, top: 132, lowTop: 94, bottom: 140 } as const;
 const safeView = { side: 30, top: 48, bottom: 65 } as const;
 const lowWindow = 500;
 const leastOffset = 0.001;
-const tagConfig = { halfSize: 28, steps: 24 } as const; // px; tries on the way to the centre
 
-export interface EdgePointer extends ScreenPoint {
+interface EdgePointer extends ScreenPoint {
   angle: number;
   inside: boolean; // the point itself is in plain view
 }
@@ -32,22 +30,6 @@ export function edgePointer(x: number, y: number, width: number, height: number)
     angle: Math.atan2(dy, dx),
     inside: x > safeView.side && x < width - safeView.side && y > safeView.top && y < height - safeView.bottom,
   };
-}
-
-/** A square round a point, in the units of the HUD's boxes. */
-export function areaAround({ x, y }: ScreenPoint, halfSize: number, width: number, height: number): SafeAreaBox {
-  return { x: (2 * x) / width - 1, y: 1 - (2 * y) / height, w: (2 * halfSize) / width, h: (2 * halfSize) / height };
-}
-
-/** The first place on the way to the window's centre where a pointer's tag touches no box of the HUD. */
-export function clearOfHud(from: ScreenPoint, hud: readonly SafeAreaBox[], width: number, height: number): ScreenPoint {
-  for (let step = 0; step < tagConfig.steps; step++) {
-    const share = step / tagConfig.steps;
-    const place = { x: from.x + (width / 2 - from.x) * share, y: from.y + (height / 2 - from.y) * share };
-    const tag = areaAround(place, tagConfig.halfSize, width, height);
-    if (!hud.some((box) => boxesOverlap(tag, box))) return place;
-  }
-  return from;
 }
 
 export function windowCentre(): ScreenPoint {
