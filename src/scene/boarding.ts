@@ -1,7 +1,7 @@
 import { MathUtils, type Object3D, Vector3 } from "three";
 import { angleDifference, type PlayerState, planarDistance } from "../core/run-state";
 
-const boardingConfig = { seconds: 0.3, farthest: 12, leavingSeconds: 0.4 } as const; // s, m, s
+const boardingConfig = { seconds: 0.3, farthest: 12 } as const; // s, m
 
 /** A boarded vehicle swings over from where it was parked, instead of jumping to the hero. */
 export interface Boarding {
@@ -27,14 +27,4 @@ export function advanceBoarding(boarding: Boarding, model: Object3D, dt: number)
   const left = 1 - MathUtils.smoothstep(boarding.age, 0, boardingConfig.seconds);
   model.position.copy(boarding.from).multiplyScalar(left);
   model.rotation.y += boarding.turn * left;
-}
-
-/** A vehicle that was left shrinks away where it stands, instead of vanishing. Nothing once it is gone. */
-export function shrinkAway(model: Object3D, dt: number): Object3D | undefined {
-  const size = model.scale.x - dt / boardingConfig.leavingSeconds;
-  if (size > 0) {
-    model.scale.setScalar(size);
-    return model;
-  }
-  model.removeFromParent();
 }

@@ -97,7 +97,6 @@ export class HeroView {
   figure: HeroFigure | undefined; // until a rig is worn
   held: HeldWeapon | undefined;
   ride: ShownRide | undefined;
-  leftRide: Object3D | undefined;
   recoil = 0;
   dustTimer = 0;
 

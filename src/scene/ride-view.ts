@@ -8,7 +8,7 @@ import { animateHeavyVehicle } from "../models/vehicles/heavy-animation";
 import { HullHeading } from "../models/vehicles/hull-heading";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { engineSmokePoint } from "../models/vehicles/wear";
-import { advanceBoarding, type Boarding, shrinkAway, startBoarding } from "./boarding";
+import { advanceBoarding, type Boarding, startBoarding } from "./boarding";
 import type { BattlefieldGraphics } from "./graphics";
 import { drawOverSilhouette } from "./silhouette";
 
@@ -36,14 +36,7 @@ export function dropRide({ hero, vehicleWear, layers }: BattlefieldGraphics): vo
 function swapRide(graphics: BattlefieldGraphics, player: PlayerState): void {
   const { vehicle, angle } = player;
   const { hero, vehicleWear } = graphics;
-  const left = hero.ride?.model;
   dropRide(graphics);
-  if (left && !vehicle && !graphics.reduced) {
-    hero.leftRide?.removeFromParent();
-    hero.leftRide = left;
-    hero.root.add(left);
-    left.position.add(hero.player.position);
-  }
   if (!vehicle) return;
   const { kind } = vehicle;
   hero.ride = { kind, model: buildVehicleModel(kind), wearTimer: 0 };
@@ -92,7 +85,6 @@ export function renderRide(graphics: BattlefieldGraphics, player: PlayerState, d
   const { hero, motion, layers, reduced } = graphics;
   const { vehicle, x, z, angle } = player;
   if (vehicle?.kind !== hero.ride?.kind) swapRide(graphics, player);
-  hero.leftRide &&= shrinkAway(hero.leftRide, active ? dt : Infinity); // it never waits behind a menu
   const { ride } = hero;
   const armor = vehicle ? vehicle.armor / vehicleArmor(vehicle.kind, graphics.district) : 1;
   const roadCar = ride !== undefined && vehicleHandling[ride.kind] !== undefined;
