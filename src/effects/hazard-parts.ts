@@ -55,7 +55,7 @@ function lineOfLight(points: readonly Triple[], width: number, color: number): H
 /** Painted like the drums. It stands taller than the wreck's roof, which lies between it and the camera. */
 function fuelTank(state: HazardState): HazardPart[] {
   const { height, forward, length, width, color } = tankConfig;
-  if (state === "spent") return [{ at: [0, 0.03, 1.6], size: [6.4, 0.01, 6.4], color: 0x34312e, finish: "soot" }];
+  if (state === "spent") return [{ at: [0, 0.03, 1.6], size: [6.4, 0.01, 6.4], color: 0x1f1c1a, finish: "soot" }];
   return [
     ...prism({ at: [0, height, forward], color, finish: "tank" }, width, length, true),
     ...sides.flatMap((side): HazardPart[] => [

@@ -113,8 +113,9 @@ function hazardMaterial(): MeshStandardMaterial {
         }
         if (vFinish == ${finishes.soot}) {
           float bearing = atan(vOnPart.x, vOnPart.z);
-          float edge = 2.2 + 0.12 * sin(7.0 * bearing) + 0.05 * sin(17.0 * bearing) + 0.18 * sin(3.0 * bearing);
-          if (length(vOnPart.xz) > edge) discard;
+          float edge = 2.4 + 0.35 * sin(9.0 * bearing) + 0.25 * sin(23.0 * bearing) + 0.15 * sin(4.0 * bearing);
+          float grain = fract(sin(dot(floor(22.0 * vOnPart.xz), vec2(12.9, 78.2))) * 437.5);
+          if (length(vOnPart.xz) > edge - 0.7 * grain) discard;
         }
       `,
       emissivemap_fragment: /* glsl */ `
