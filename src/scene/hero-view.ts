@@ -10,7 +10,6 @@ import { advanceBeat } from "./finisher-view";
 import type { BattlefieldGraphics } from "./graphics";
 import { groundRing } from "./ground-ring";
 import { HeroFigure, seatedSilhouette } from "./hero-figure";
-import { heroPointer, pointerHeights } from "./hero-pointer";
 import { isMesh } from "./kit/meshes";
 import { disposePartTree, partMaterial } from "./kit/parts";
 import { renderRide, type ShownRide } from "./ride-view";
@@ -88,7 +87,6 @@ export class HeroView {
   readonly playerGun = new Group();
   readonly seated = seatedSilhouette();
   readonly selection = groundRing(0.76, 0.82, 40, heroConfig.ring.color, 0.9);
-  readonly pointer = heroPointer();
   readonly aimMarker = groundRing(0.4, 0.46, 24, 0xf9e27b, 0.7);
   readonly shield = new Mesh(
     new SphereGeometry(1.25, 24, 12),
@@ -106,7 +104,7 @@ export class HeroView {
     this.aimMarker.visible = false;
     this.selection.add(ringSilhouette(this.selection.geometry));
     this.playerBody.add(this.figure.root, this.playerGun);
-    this.player.add(this.playerBody, this.seated, this.selection, this.shield, this.pointer);
+    this.player.add(this.playerBody, this.seated, this.selection, this.shield);
     this.root.add(this.player, this.aimMarker);
   }
 
@@ -171,7 +169,6 @@ function placeHero({ hero, lights, crowd }: BattlefieldGraphics, player: PlayerS
   hero.seated.visible = vehicle !== null && vehicle.kind !== "motorcycle"; // its rider has his own
   hero.shield.visible = player.shield > 0 && !vehicle;
   hero.shield.rotation.y += heroConfig.shieldSpin * dt;
-  hero.pointer.position.y = vehicle ? pointerHeights.riding : pointerHeights.onFoot;
   hero.selection.scale.setScalar(vehicle ? ring.ridingScale : 1);
   hero.selection.material.color.setHex(vehicle?.kind === "motorcycle" ? ring.blessedColor : ring.color);
   lights.heroFill.position.set(x + fill.aside, fill.height, z + fill.aside);

@@ -33,7 +33,7 @@ export function wholeShape(figure: Object3D): BufferGeometry {
   return mergeGeometries(shapes);
 }
 
-export function tinted(shape: BufferGeometry, color: number, opacity: number): BufferGeometry {
+function tinted(shape: BufferGeometry, color: number, opacity: number): BufferGeometry {
   const tint = [...new Color(color).toArray(), opacity];
   const tints = Float32Array.from({ length: 4 * shape.attributes.position.count }, (_, index) => tint[index % 4]);
   return shape.setAttribute("color", new BufferAttribute(tints, 4));

@@ -22,7 +22,6 @@ export const drawOrder = {
   barBacks: 7,
   bars: 8,
   labels: 9,
-  heroPointer: 50, // over the divine storm too
 } as const;
 
 const pose = new Object3D();
