@@ -3,7 +3,6 @@ import { expect, test } from "vitest";
 import { enemyAt } from "../../tests/empty-street";
 import type { Enemy } from "../combat/enemy";
 import { advanceIntent, disruptSummon, endCharge, startIntent } from "../combat/intents";
-import { boxesOverlap, labelBox } from "../core/label-fit";
 import type { SafeAreaBox } from "../core/services/graphics";
 import type { EnemyKind } from "../core/tables";
 import { createFollower } from "../missions/escort";
@@ -136,8 +135,8 @@ test.each([
 test("labels go to the Warden, wind-ups, openings and then the nearest, and never lie on each other", () => {
   const enemies = [
     enemyAt("armored", -9, 4),
-    enemyAt("brute", 0, 8),
-    enemyAt("charger", 0.2, 7.4),
+    enemyAt("brute", 0, 3),
+    enemyAt("charger", 0.2, 3),
     silenced(8, 5),
     attacking("spitter", 9, -5),
     enemyAt("founder", -9, -6),
@@ -145,56 +144,28 @@ test("labels go to the Warden, wind-ups, openings and then the nearest, and neve
   ];
   const urgent = ["THE WARDEN / COMMANDER", "PLAGUE CARRIER: ACID / KEEP MOVING", "SILENCED"];
   expect(texts(shown(enemies, { compact: true }))).toEqual(urgent);
-  expect(texts(shown(enemies))).toEqual([...urgent, "SKARN", "SIMCOE GRUMBALO"]);
-  expect(texts(shown([...enemies, enemyAt("boss", 2, -6)], { compact: true }))[0]).toBe("CYCLER");
+  expect(texts(shown(enemies))).toEqual([...urgent, "DORNO PRETZEL", "SIMCOE GRUMBALO"]);
 });
 
-test("no label covers the hero or his ring: advice steps aside, a mere name is left out", () => {
-  const figure = [
-    [0, 2.1, 0],
-    [0, 1, 0],
-    [0, 0, 0.82],
-    [-0.82, 0, 0],
-    [0.82, 0, 0],
-  ].map(([x, y, z]) => {
-    const seen = new Vector3(x, y, z).project(camera);
-    return { x: seen.x, y: seen.y, w: 0, h: 0 };
-  });
-  const coversHero = ({ labelSprites: [{ visible, position, scale }] }: SpecialEnemyWarnings) => {
-    const box = labelBox(camera, position.x, position.y, position.z, scale.x, scale.y);
-    return visible && figure.some((point) => box && boxesOverlap(box, point));
-  };
-  for (let x = -3; x <= 3; x += 1.5) {
-    for (let z = -3; z <= 6; z++) {
-      const warned = shown([Object.assign(attacking("brute", 4, 0), { x, z })], { height: 390 });
-      expect(texts(warned)).toHaveLength(1);
-      expect([warned, shown([enemyAt("brute", x, z)]), shown([silenced(x, z)])].some(coversHero)).toBe(false);
-    }
-  }
-});
-
-test("advice gives way to the HUD: beside the body, to the left, to the right, then not at all", () => {
-  const brute = Object.assign(attacking("brute", 4, 0), { x: 0, z: 5 });
+test("a label gives way to the HUD: beside the body, to the left, to the right, then not at all", () => {
+  const brute = enemyAt("brute", 0, 0);
   const speck = ({ x, y, z }: Vector3, aside = 0): SafeAreaBox => {
     const seen = new Vector3(x + aside, y, z).project(camera);
     return { x: seen.x, y: seen.y, w: 0.001, h: 0.001 };
   };
   const head = speck(labelAnchor(brute, camera));
   const beside = labelAnchor(brute, camera, [head]).clone();
-  expect(beside).toMatchObject({ x: 0, y: 0.7, z: expect.closeTo(7.148) });
+  expect(beside).toMatchObject({ x: 0, y: 0.7, z: expect.closeTo(2.148) });
   expect(labelAnchor(brute, camera, [head, speck(beside, 2)]).x).toBeLessThan(-1.9);
   expect(labelAnchor(brute, camera, [head, speck(beside, -2)]).x).toBeGreaterThan(1.9);
   expect(texts(shown([brute], { hud: [head, speck(beside, -2)] }))).toHaveLength(1);
   expect(texts(shown([brute], { hud: [head, speck(beside)] }))).toEqual([]);
 });
 
-test("on a small screen advice grows where it has the room, and names are of one size, near or far", () => {
+test("on a small screen advice grows where it has the room, and a name doesn't", () => {
   const heights = (enemy: Enemy) => [1080, 390].map((height) => shown([enemy], { height }).labelSprites[0].scale.y);
   expect(heights(attacking("charger", 6, 0))).toEqual([0.7, expect.closeTo(1.26)]);
-  const [near, far] = shown([enemyAt("brute", 4, 7), enemyAt("charger", 6, -9)]).labelSprites.map(
-    ({ position: { x, y, z }, scale }) => labelBox(camera, x, y, z, scale.x, scale.y)?.h ?? 0,
-  );
-  expect(near / far).toBeCloseTo(1);
+  expect(heights(enemyAt("charger", 6, 0))).toEqual([0.4, 0.4]);
   const atTheEdge = Object.assign(attacking("charger", 6, 0), { x: 14.4 });
   expect(texts(shown([atTheEdge], { height: 390 }))).toEqual(["SKARN: CHARGE / SIDESTEP"]);
   expect(heights(atTheEdge)).toEqual([0.7, 0.7]);

@@ -18,7 +18,6 @@ function isInView({ kind, x, z }: Enemy, camera: Camera): boolean {
 }
 
 function urgency(enemy: Enemy): number {
-  if (enemy.kind === "boss") return 8;
   return 4 * Number(enemy.kind === "founder") + 2 * Number(enemy.intent?.phase === "windup") + Number(isOpen(enemy));
 }
 
@@ -95,7 +94,7 @@ export class SpecialEnemyWarnings {
       labels: labels.shown,
       attackLabels: labels.attackLabels,
       entrances: marks.entranceRings.count,
-      healthBars: labels.backs.count,
+      healthBars: labels.health.count,
       rings: marks.rings.count,
       lanes: marks.lanes.count,
       arrows: marks.arrows.count,

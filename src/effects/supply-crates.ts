@@ -10,7 +10,7 @@ import {
 } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { isWeaponKind, type PickupKind } from "../core/tables";
+import type { PickupKind } from "../core/tables";
 import { sharedMesh } from "../models/merging";
 import { quarterTurn, sides, type Triple } from "../scene/town/pieces";
 import { type ColoredBox, painted } from "./kit/solids";
@@ -20,8 +20,6 @@ const bevelShare = 0.15; // of a part's smallest side
 const emblemHeight = 0.95; // m, of a model aircraft
 const emblemTrim = 0xf4f2e6;
 const casePaint = { plain: { body: 0x363f3d, lid: 0x35423e }, health: { body: 0x683d36, lid: 0x873e36 } } as const;
-
-const weaponCaseShade = 0.6; // of the lid's colour
 
 const hardware: readonly ColoredBox[] = [
   [0x576059, [1.12, 0.085, 0.73], [0, 0.46, 0]], // lid band
@@ -122,14 +120,8 @@ function onTheRadio(aircraft: BufferGeometry[]): BufferGeometry[] {
   return aircraft.map((part) => part.translate(0, emblemHeight, 0));
 }
 
-/** A weapon's case wears the weapon's colour, which tells it from far off and sets off the dark weapon on it. */
-function paintOf(kind: PickupKind, color: number): { body: number; lid: number } {
-  if (isWeaponKind(kind)) return { body: new Color(color).multiplyScalar(weaponCaseShade).getHex(), lid: color };
-  return casePaint[kind === "health" ? "health" : "plain"];
-}
-
 function crateShape(kind: PickupKind, color: number): BufferGeometry {
-  const { body, lid } = paintOf(kind, color);
+  const { body, lid } = casePaint[kind === "health" ? "health" : "plain"];
   const parts: ColoredBox[] = [
     [body, [1.12, 0.4, 0.73], [0, 0.23, 0]],
     [lid, [0.93, 0.035, 0.54], [0, 0.51, 0]],

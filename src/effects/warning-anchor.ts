@@ -5,12 +5,11 @@ import { isSummonInterrupted, isWallStunned } from "../combat/intents";
 import { labelBox, labelFits, noBoxes } from "../core/label-fit";
 import type { SafeAreaBox } from "../core/services/graphics";
 import { enemyKindTable } from "../core/tables";
-import { labelHeights, titleHeight, warningLabelSpan, warningLabelWidth } from "./warning-looks";
+import { labelHeights, warningLabelSpan, warningLabelWidth } from "./warning-looks";
 import { attackCue } from "./warning-texts";
 
 // Metres; `scale` is times the kind's size, `sidestep` times the health bar's width.
-const overhead = { scale: 2.19, nameScale: 1.9, gap: 0.51 } as const;
-const chestScale = 1.1;
+const overhead = { scale: 2.19, gap: 0.51 } as const;
 const beside = { scale: 0.88, gap: 0.3, y: 0.7, sidestep: 0.55 } as const;
 // Of the way from the picture's centre to its side.
 const heldOnScreen = { from: 1.1, within: 0.965, widest: 0.95 } as const;
@@ -20,14 +19,9 @@ export function isOpen(enemy: Enemy): boolean {
   return exposedFraction(enemy) > 0 || isSummonInterrupted(enemy);
 }
 
-/** A lesser enemy with nothing under way: its label is only a name, and gives way to everything. */
-export function isQuiet(enemy: Enemy): boolean {
-  return enemy.kind !== "boss" && enemy.kind !== "founder" && !isOpen(enemy) && !attackCue(enemy);
-}
-
 export function warningLabelHeight(enemy: Enemy): number {
   if (isOpen(enemy)) return labelHeights.open;
-  return attackCue(enemy) ? labelHeights.cue : titleHeight(enemy);
+  return attackCue(enemy) ? labelHeights.cue : labelHeights.title;
 }
 
 const anchor = new Vector3();
@@ -62,21 +56,10 @@ function holdOnScreen(enemy: Enemy, camera: Camera): void {
     .unproject(camera);
 }
 
-/** It holds until the next call, as does `labelAnchor`'s. */
-export function aboveHead(enemy: Enemy): Vector3 {
-  const scale = isQuiet(enemy) ? overhead.nameScale : overhead.scale;
-  return anchor.set(enemy.x, scale * enemyKindTable[enemy.kind].size + overhead.gap, enemy.z);
-}
-
-/** Where a name still plainly belongs to its body when there is no room above it. */
-export function onChest({ kind, x, z }: Enemy): Vector3 {
-  return anchor.set(x, chestScale * enemyKindTable[kind].size, z);
-}
-
 /** The best point of the world for the enemy's label, which may still not fit. It holds until the next call. */
 export function labelAnchor(enemy: Enemy, camera: Camera, safeAreas = noBoxes): Vector3 {
   const stunned = isWallStunned(enemy);
-  aboveHead(enemy);
+  anchor.set(enemy.x, overhead.scale * enemyKindTable[enemy.kind].size + overhead.gap, enemy.z);
   if (!stunned && isOpen(enemy)) moveBesideBody(enemy, camera);
   if (enemy.kind === "cycler" && !fitsAt(anchor, enemy, camera)) moveBesideBody(enemy, camera);
   if (safeAreas.length > 0 && !fitsAt(anchor, enemy, camera, safeAreas)) moveClearOfHud(enemy, camera, safeAreas);

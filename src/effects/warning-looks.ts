@@ -9,7 +9,7 @@ interface WarningLook {
   cue?: IntentKind;
 }
 
-export const labelHeights = { open: 0.65, cue: 0.7, title: 0.4, bossTitle: 0.8 } as const; // m
+export const labelHeights = { open: 0.65, cue: 0.7, title: 0.4 } as const; // m
 const spanPerWidth = 1.3;
 
 const danger = 0xef7761;
@@ -31,10 +31,6 @@ export const warningLooks: Readonly<Record<EnemyKind, WarningLook>> = {
 
 export function warningColour({ kind }: Enemy): number {
   return warningLooks[kind].color;
-}
-
-export function titleHeight({ kind }: Pick<Enemy, "kind">): number {
-  return kind === "boss" ? labelHeights.bossTitle : labelHeights.title;
 }
 
 /** The width of the health bar. */

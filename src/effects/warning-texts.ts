@@ -6,7 +6,7 @@ import type { Point } from "../core/run-state";
 import { type EnemyKind, isEnemyKind } from "../core/tables";
 import type { WardenRecoveryMission } from "../missions/recovery";
 import { drawLabelLine, type LabelLine, labelTexture } from "./kit/label-texture";
-import { labelHeights, titleHeight, warningLabelSpan, warningLooks } from "./warning-looks";
+import { labelHeights, warningLabelSpan, warningLooks } from "./warning-looks";
 
 const attackCueLabels: Readonly<Record<IntentKind, string>> = {
   charge: "CHARGE / SIDESTEP",
@@ -19,8 +19,7 @@ const attackCueLabels: Readonly<Record<IntentKind, string>> = {
 // Pixels of the canvas.
 const oneLine = { width: 384, height: 56, room: 366, size: 44 } as const;
 const twoLines = { width: 512, height: 100, room: 490, size: 44, titleY: 25, cueY: 73 } as const;
-const inks = { plain: "#faf8ee", open: "#8bf1df", silenced: "#f1a9d7", name: "#d3d6cc", cue: "#ffcc88" } as const;
-const titleInks: Partial<Record<EnemyKind, string>> = { founder: "#a5e3ff", boss: "#ff7a66" };
+const inks = { plain: "#faf8ee", open: "#8bf1df", silenced: "#f1a9d7", warden: "#a5e3ff", cue: "#ffcc88" } as const;
 const wardenTitle = "THE WARDEN / COMMANDER";
 
 const stateLabels = {
@@ -62,10 +61,10 @@ function paintLine(text: string, color: string, aspect?: number): Texture {
   return paintLabel(oneLine, [{ text, color, size: oneLine.size, y: oneLine.height / 2 }], aspect);
 }
 
-function paintAdvice(title: string, ink: string, cue: string, aspect: number): Texture {
+function paintAdvice(title: string, cue: string, aspect: number): Texture {
   const { size, titleY, cueY } = twoLines;
   const lines = [
-    { text: title, color: ink, size, y: titleY },
+    { text: title, color: inks.plain, size, y: titleY },
     { text: cue, color: inks.cue, size, y: cueY },
   ];
   return paintLabel(twoLines, lines, aspect);
@@ -99,13 +98,12 @@ export class WarningTexts {
   private addKind(kind: EnemyKind, name: string): void {
     const title = kind === "founder" ? wardenTitle : name;
     const span = warningLabelSpan({ kind });
-    const ink = titleInks[kind];
-    this.materials.set(kind, this.material(title, paintLine(title, ink ?? inks.name, span / titleHeight({ kind }))));
+    const ink = kind === "founder" ? inks.warden : inks.plain;
+    this.materials.set(kind, this.material(title, paintLine(title, ink, span / labelHeights.title)));
     const { cue } = warningLooks[kind];
     if (!cue) return;
     const advice = attackCueLabels[cue];
-    const map = paintAdvice(title, ink ?? inks.plain, advice, span / labelHeights.cue);
-    this.advice.set(kind, this.material(`${title}: ${advice}`, map));
+    this.advice.set(kind, this.material(`${title}: ${advice}`, paintAdvice(title, advice, span / labelHeights.cue)));
   }
 
   private material(name: string, map: Texture): SpriteMaterial {

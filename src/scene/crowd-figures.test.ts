@@ -28,13 +28,11 @@ test("a figure has its kind's size, and pales while it is hit without losing its
   expect(skinOf(2).b).toBeLessThan(0.5);
 });
 
-test("the killed fall away from the hero, lie dark and grey, then go, and never push out the living", () => {
-  const { figures, drawn, headAt, skinOf } = crowd();
+test("the killed fall away from the hero, then go, and never push out the living", () => {
+  const { figures, drawn, headAt } = crowd();
   figures.fell(walker, { x: 0, z: 0 }, 10);
   figures.update([], 11);
-  expect(headAt(0).y).toBeLessThan(0.2);
-  expect(skinOf(0).g).toBeLessThan(0.1);
-  expect(skinOf(0).g - skinOf(0).b).toBeLessThan(0.02);
+  expect(headAt(0).y).toBeLessThan(0.5);
   expect(headAt(0).x).toBeGreaterThan(6);
   figures.update(new Array<Enemy>(crowdCapacity).fill(walker), 11);
   expect(drawn()).toBe(crowdCapacity);

@@ -61,8 +61,6 @@ interface Bearing {
 }
 
 const commonPaints = { trousers: 0x303f45, eyes: 0xe9e597, scalp: 0x4e655d } as const;
-/** Red like his bar and his contact on the map: nobody else wears it. */
-const bossPaints = { eyes: 0xff956f, shirt: 0xb3202a, scalp: 0x5c1016 } as const;
 const broadBack = { hunch: [0.76, 0.55, 0.27] } as const;
 
 const bearings: Readonly<Record<EnemyKind, Bearing>> = {
@@ -76,7 +74,7 @@ const bearings: Readonly<Record<EnemyKind, Bearing>> = {
   oskid: { stoop: 0.04, reach: -0.2, lurch: 0.1 },
   howler: { stoop: -0.2, reach: 1.7, lurch: 0.15 },
   founder: { stoop: 0, reach: -0.45, lurch: 0.01 },
-  boss: { stoop: 0.2, reach: 0.55, lurch: 0.1, paints: bossPaints, sizes: broadBack },
+  boss: { stoop: 0.2, reach: 0.55, lurch: 0.1, paints: { eyes: 0xff956f }, sizes: broadBack },
 };
 
 /** What a full wind-up adds to the bearing, so that the body tells what comes. */
@@ -94,13 +92,10 @@ const fallConfig = {
   topple: 0.38,
   sinkFrom: 1.5,
   gone: 2.4,
-  slip: 0.45, // the feet go from under it, so that it lies on its stain
-  rest: 0.1,
-  flatten: 0.45,
-  depth: 0.4,
-  drain: 0.12,
-  dark: 0.68,
-  grey: 0.88,
+  thrown: 0.7,
+  rest: 0.26,
+  depth: 0.8,
+  dark: 0.5,
 } as const;
 
 interface Fallen {
@@ -186,13 +181,12 @@ function poseFallen({ enemy, heading }: Fallen, age: number): void {
   const { size } = enemyKindTable[enemy.kind];
   const share = Math.min(1, age / (fallConfig.topple * Math.sqrt(size)));
   const down = share * (2 - share);
-  const slip = fallConfig.slip * down;
+  const thrown = fallConfig.thrown * down;
   const sunk = MathUtils.smoothstep(age, fallConfig.sinkFrom, fallConfig.gone) * fallConfig.depth;
   const sprawl = Math.sin(enemy.seed * 7) * down;
-  const x = enemy.x + Math.sin(heading) * slip;
-  const z = enemy.z + Math.cos(heading) * slip;
+  const x = enemy.x - Math.sin(heading) * thrown;
+  const z = enemy.z - Math.cos(heading) * thrown;
   placeHips(x, fallConfig.rest * down - sunk, z, heading + sprawl * 0.5, (-Math.PI / 2) * down, size);
-  limbs.hips.scale(spot.set(1, 1, 1 - fallConfig.flatten * down));
   bendLimb("leftLeg", "hips", joints.hip, -0.8 * Math.sin(Math.PI * share), 0, -0.3 * down);
   bendLimb("rightLeg", "hips", joints.hip, 0.1 * down, 0, 0.25 * down);
   bendLimb("trunk", "hips", joints.hip, 0, 0, sprawl * 0.3);
@@ -239,15 +233,15 @@ export class CrowdFigures {
     for (const { pool } of this.batches) pool.count = 0;
     for (const enemy of enemies) {
       poseWalking(enemy, time);
-      this.stamp(enemy, 0, enemy.hit > 0 ? gaitConfig.flash : 0);
+      this.stamp(enemy, 1, enemy.hit > 0 ? gaitConfig.flash : 0);
     }
     const bodies = Math.min(this.fallen.length, crowdCapacity - enemies.length);
     for (let index = 0; index < bodies; index++) {
       const body = this.fallen[index];
       const age = time - body.since;
-      const drained = Math.min(1, age / fallConfig.drain);
+      const fading = Math.min(1, age / fallConfig.topple);
       poseFallen(body, age);
-      this.stamp(body.enemy, drained, gaitConfig.flash * (1 - drained));
+      this.stamp(body.enemy, 1 - fallConfig.dark * fading, gaitConfig.flash * Math.max(0, 1 - 3 * fading));
     }
     for (const { pool } of this.batches) {
       uploadInstanceRange(pool.instanceMatrix, pool.count);
@@ -255,23 +249,20 @@ export class CrowdFigures {
     }
   }
 
-  /** Adds the limbs, as they are posed, to the pools. Fully `drained`, they are dark and grey. */
-  private stamp({ kind, seed }: Enemy, drained: number, flash: number): void {
+  /** Adds the limbs, as they are posed, to the pools. */
+  private stamp({ kind, seed }: Enemy, brightness: number, flash: number): void {
     // The large are under fire for seconds on end: at full strength they would never show their colours.
     const pallor = flash / Math.max(1, enemyKindTable[kind].size) ** 2;
-    const shade = (1 - fallConfig.dark * drained) * (0.9 + (seed % 1) * 0.2) * (1 - pallor);
-    const grey = fallConfig.grey * drained;
-    const kept = shade * (1 - grey);
+    const shade = brightness * (0.9 + (seed % 1) * 0.2) * (1 - pallor);
     for (const { pool, builds } of this.batches) {
       const tints = pool.instanceColor?.array;
       const build = builds.get(kind);
       if (!tints || !build) continue;
       for (const { limb, rest, color } of build) {
-        const ash = (shade * grey * (color.r + color.g + color.b)) / 3 + pallor;
         // Not `setColorAt`: it serves every kind of array, and so boxes each number that it writes.
-        tints[3 * pool.count] = color.r * kept + ash;
-        tints[3 * pool.count + 1] = color.g * kept + ash;
-        tints[3 * pool.count + 2] = color.b * kept + ash;
+        tints[3 * pool.count] = color.r * shade + pallor;
+        tints[3 * pool.count + 1] = color.g * shade + pallor;
+        tints[3 * pool.count + 2] = color.b * shade + pallor;
         pool.setMatrixAt(pool.count++, placed.multiplyMatrices(limb, rest));
       }
     }

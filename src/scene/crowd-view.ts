@@ -94,7 +94,6 @@ export function renderZombies(
   this.characters.render(enemies, this.activeCamera, heldWarden, hero, recognition);
   layers.wardenOrders.update(enemies, reduced);
   layers.enemyEffects.telegraph(enemies);
-  layers.threats.labels.heroRingScale = this.hero.selection.scale.x;
   layers.threats.update(enemies, this.camera, hero, compact, recovery, dt, reduced, this.threatSafeAreas);
   this.crowd.update(enemies, this.time);
 }

@@ -13,7 +13,7 @@ import { HeroFigure, seatedSilhouette } from "./hero-figure";
 import { isMesh } from "./kit/meshes";
 import { disposePartTree, partMaterial } from "./kit/parts";
 import { renderRide, type ShownRide } from "./ride-view";
-import { drawOverSilhouette, ringSilhouette } from "./silhouette";
+import { drawOverSilhouette, silhouette } from "./silhouette";
 
 // Lengths are metres; rates are per second.
 const heroConfig = {
@@ -102,7 +102,7 @@ export class HeroView {
     this.figure = new HeroFigure();
     this.shield.position.y = 0.9;
     this.aimMarker.visible = false;
-    this.selection.add(ringSilhouette(this.selection.geometry));
+    this.selection.add(silhouette(this.selection.geometry));
     this.playerBody.add(this.figure.root, this.playerGun);
     this.player.add(this.playerBody, this.seated, this.selection, this.shield);
     this.root.add(this.player, this.aimMarker);

@@ -1,8 +1,7 @@
-import { type Camera, Color, CylinderGeometry, FrontSide, Group, type Object3D } from "three";
+import { Color, CylinderGeometry, FrontSide, Group, type Object3D } from "three";
 import { type Pickup, type Point, planarDistance } from "../core/run-state";
 import { isVehicleKind, isWeaponKind, type PickupKind, pickupDisplay, type WeaponKind } from "../core/tables";
 import { flatRing, markPool } from "../effects/kit/ground-shapes";
-import { HeroBox } from "../effects/kit/hero-box";
 import { poseAt } from "../effects/kit/instance-pool";
 import { supplyCrateModel } from "../effects/supply-crates";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
@@ -33,7 +32,7 @@ function weaponOnLid(kind: WeaponKind): Object3D {
   const weapon = stillWeaponModel(kind);
   weapon.position.set(-0.1, 0.68, -0.3);
   weapon.rotation.y = 0.35 * Math.PI;
-  weapon.scale.setScalar(0.8);
+  weapon.scale.setScalar(0.62);
   return weapon;
 }
 
@@ -64,7 +63,6 @@ function isLabelled(pickup: Pickup, pickups: readonly Pickup[], hero: Point): bo
 export class PickupView {
   readonly root = new Group();
   readonly shown = new Map<number, ShownPickup>();
-  private readonly heroBox = new HeroBox();
   private readonly markers = markPool(
     "pickup-markers",
     flatRing(1 / markConfig.markerRadius, 4),
@@ -100,19 +98,6 @@ export class PickupView {
     beacons.end();
   }
 
-  /** A label that would cover the hero stands beside him. */
-  placeLabels(pickups: readonly Pickup[], camera: Camera, hero: Point, ringScale: number): void {
-    this.heroBox.measure(camera, hero, ringScale);
-    for (const { id, kind, x, z } of pickups) {
-      const shown = this.shown.get(id);
-      if (!shown?.label.visible) continue;
-      const { labelWidth, labelY } = sizeOf(kind);
-      const spot = shown.label.position.set(x, labelY, z);
-      this.heroBox.moveClear(spot, labelWidth, labelConfig.height, camera);
-      spot.sub(shown.group.position);
-    }
-  }
-
   private add({ id, kind }: Pickup): ShownPickup {
     const shown = buildPickup(kind);
     shown.group.name = kind;
@@ -124,9 +109,7 @@ export class PickupView {
 
 export function syncPickups(this: BattlefieldGraphics, pickups: readonly Pickup[]): void {
   const { shown } = this.pickups;
-  const { player, selection } = this.hero;
-  this.pickups.update(pickups, player.position, this.time, this.reduced);
-  this.pickups.placeLabels(pickups, this.camera, player.position, selection.scale.x);
+  this.pickups.update(pickups, this.hero.player.position, this.time, this.reduced);
   if (shown.size === pickups.length) return;
   for (const [id, { group }] of shown) {
     if (pickups.some((pickup) => pickup.id === id)) continue;

@@ -33,13 +33,7 @@ export interface StagedDistrict extends DistrictWorld {
 }
 
 export function createRenderer(container: HTMLElement): WebGLRenderer {
-  // The stencil is for the hero's silhouette.
-  const renderer = new WebGLRenderer({
-    antialias: true,
-    alpha: false,
-    stencil: true,
-    powerPreference: "high-performance",
-  });
+  const renderer = new WebGLRenderer({ antialias: true, alpha: false, powerPreference: "high-performance" });
   renderer.setClearColor(hazeConfig.color);
   renderer.outputColorSpace = SRGBColorSpace;
   renderer.toneMapping = ACESFilmicToneMapping;

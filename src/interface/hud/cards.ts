@@ -1,6 +1,5 @@
 import { type DivinePhase, divineCueIntensity, divineTiming } from "../../combat/divine-rescue";
 import { milestoneKills, milestoneReward } from "../../combat/milestones";
-import { boxesOverlap } from "../../core/label-fit";
 import type { RunPhase, RunState } from "../../core/run-state";
 import type { ScreenPoint } from "../../core/services/graphics";
 import { type RadioLine, type RadioLineId, radioLines } from "../../radio/catalogue";
@@ -10,7 +9,6 @@ import { setDataIfChanged, setStyleIfChanged } from "../writers";
 import { aimArrow, edgePointer, isOffWindow, turnArrow } from "./pointers";
 
 const killCard = { seconds: 4.5, longestStep: 0.1 } as const;
-const bossHudMargin = 0.1; // screen units: he is large, and half hidden before his feet are
 const wardenCardTime = 4000; // ms
 const flash = { seconds: 0.35, opacityPerSecond: 2 } as const;
 const leastDivineFocus = 0.001;
@@ -77,13 +75,8 @@ export function wardenContact(this: GameUi, warden: ScreenPoint | null, distance
   this.text("warden-distance", `${Math.round(distance)}m`);
 }
 
-function isUnderHud({ x, y }: ScreenPoint, ui: GameUi): boolean {
-  const spot = { x: (2 * x) / innerWidth - 1, y: 1 - (2 * y) / innerHeight, w: 0, h: 0 };
-  return ui.threatSafeAreas.read(innerWidth, innerHeight).some((box) => boxesOverlap(spot, box, bossHudMargin));
-}
-
 export function bossBearing(this: GameUi, boss: ScreenPoint | null, hero: ScreenPoint): void {
-  this.show("boss-bearing", boss !== null && (isOffWindow(boss) || isUnderHud(boss, this)));
+  this.show("boss-bearing", boss !== null && isOffWindow(boss));
   if (boss) aimArrow(this.el("boss-bearing"), hero, boss);
 }
 
