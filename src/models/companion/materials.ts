@@ -25,9 +25,6 @@ const fadeable = {
 /** Indices into his materials. */
 export const finish = { shell: 0, metal: 1, trim: 2, glow: 3, visor: 4 } as const;
 
-/** His metal is one material, coloured piece by piece. */
-export const metals = { gunmetal: 0x30383e, chrome: 0xc4cdd0 } as const;
-
 /** A fine grain for the roughness, the same on every copy of him. */
 export function wearTexture(): DataTexture {
   const { size, seed, darkest } = wearConfig;
@@ -49,14 +46,14 @@ export function companionMaterials(wear: Texture): MeshStandardMaterial[] {
   return [
     new MeshPhysicalMaterial({
       ...worn,
-      color: 0xe6e8e0,
-      metalness: 0.35,
-      roughness: 0.28,
-      clearcoat: 1,
-      clearcoatRoughness: 0.14,
+      color: 0xd7dfdb,
+      metalness: 0.25,
+      roughness: 0.48,
+      clearcoat: 0.4,
+      clearcoatRoughness: 0.3,
     }),
-    new MeshStandardMaterial({ ...worn, vertexColors: true, metalness: 0.85, roughness: 0.32 }),
-    new MeshStandardMaterial({ ...worn, color: 0xd88d40, metalness: 0.65, roughness: 0.28 }),
+    new MeshStandardMaterial({ ...worn, color: 0x334046, metalness: 0.8, roughness: 0.48 }),
+    new MeshStandardMaterial({ ...worn, color: 0xd88d40, metalness: 0.65, roughness: 0.42 }),
     new MeshStandardMaterial({
       ...fadeable,
       color: 0xb7fff1,

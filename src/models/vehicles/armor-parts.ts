@@ -14,13 +14,14 @@ export function drum(color: number, radius: number, height: number, at: Triple, 
   return stretched(partMaterial(color), partGeometry.cylinder, [radius, height, radius], at, turn);
 }
 
-/** The tightest skin around some corners and their mirror images. */
-export function mirroredHull(corners: readonly Triple[]): BufferGeometry {
-  const skin = new ConvexGeometry(corners.flatMap(([x, y, z]) => sides.map((side) => new Vector3(side * x, y, z))));
-  // Only geometries with the same attributes can be merged.
-  return skin.setAttribute("uv", new Float32BufferAttribute(2 * skin.attributes.position.count, 2));
+export function molded(color: number, geometry: BufferGeometry, at?: Triple, turn?: Triple): Mesh {
+  return solid(partMaterial(color), geometry, at, turn);
 }
 
+/** Sloped armour: the tightest skin around some corners and their mirror images. */
 export function faceted(color: number, corners: readonly Triple[], at?: Triple): Mesh {
-  return solid(partMaterial(color), mirroredHull(corners), at);
+  const skin = new ConvexGeometry(corners.flatMap(([x, y, z]) => sides.map((side) => new Vector3(side * x, y, z))));
+  // Only geometries with the same attributes can be merged.
+  skin.setAttribute("uv", new Float32BufferAttribute(2 * skin.attributes.position.count, 2));
+  return molded(color, skin, at);
 }

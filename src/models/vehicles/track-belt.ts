@@ -1,13 +1,12 @@
-import { type InstancedMesh, Matrix4, MeshStandardMaterial } from "three";
+import { type InstancedMesh, Matrix4 } from "three";
 import { instancePool } from "../../scene/kit/meshes";
-import { partGeometry } from "../../scene/kit/parts";
+import { partGeometry, partMaterial } from "../../scene/kit/parts";
 import { loopLength, placeOnLoop } from "../link-loop";
 
-const beltConfig = { links: 38, link: [0.68, 0.1, 0.19], straight: 3.36, bend: 0.44 } as const; // m
+const beltConfig = { links: 38, link: [0.68, 0.1, 0.19], color: 0x53625b, straight: 3.36, bend: 0.44 } as const; // m
 
 export const beltLength = loopLength(beltConfig);
 
-const linkSteel = new MeshStandardMaterial({ name: "track-steel", color: 0x5d676d, metalness: 0.8, roughness: 0.36 });
 const linkPlace = new Matrix4();
 
 /** Lays the links on a stadium around the belt's origin; as the travel grows, the upper run moves forward. */
@@ -21,8 +20,8 @@ export function layTrackBelt(belt: InstancedMesh, travel: number): void {
 }
 
 export function buildTrackBelt(side: number): InstancedMesh {
-  const { links, link } = beltConfig;
-  const belt = instancePool(partGeometry.bevelledBox.clone().scale(...link), linkSteel, links);
+  const { links, link, color } = beltConfig;
+  const belt = instancePool(partGeometry.bevelledBox.clone().scale(...link), partMaterial(color), links);
   belt.name = `track-belt${side}`;
   belt.count = links;
   belt.castShadow = belt.receiveShadow = true;

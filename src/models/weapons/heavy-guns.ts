@@ -1,44 +1,32 @@
-import { type Material, type Mesh, SphereGeometry } from "three";
+import { type Material, SphereGeometry } from "three";
 import { transitionerGearNames } from "../../core/tables";
-import { upTo } from "../../scene/town/pieces";
-import type { Pair } from "../../scene/town/shapes";
-import { bentTube, cylinder, dome, type Pieces, pin, ring, rod, solid } from "../pieces";
+import { bentTube, cylinder, type Pieces, pin, ring, solid } from "../pieces";
 import { gunFrame } from "./gun-frame";
 import {
   brassMaterial as brass,
   drabMaterial as drab,
-  gearGlowMaterial as gearGlow,
   energyCellMaterial as glow,
   gripMaterial as grip,
   gunMetalMaterial as metal,
-  plasmaGlowMaterial as plasmaGlow,
   brightSteelMaterial as steel,
 } from "./materials";
 import { aimed, block, bothSides, cone, profile, row, type WeaponDesign } from "./weapon-pieces";
 
-/** The transitioner's gears stand in a row on its back, each larger than the one before. */
-const gearTrain = {
-  from: -0.2,
-  foot: 0.17,
-  radius: 0.105,
-  growth: 0.012,
-  gap: 0.085,
-  width: 0.045,
-  teeth: 8,
-  root: 0.66,
-} as const; // m, but the last two
+const cellRow = { from: 0.04, step: 0.16 } as const; // z of the transitioner's cells
 
 function boxReceiver(material: Material = metal, width = 0.26): Pieces {
   return [block(material, [width, 0.28, 0.78], [0, 0, 0.38]), gunFrame(width)];
 }
 
-/** The fins and coils that both energy guns carry. */
-function energyWorks(width: number, coilRadius: number): Pieces {
+/** The fins, coils and core that both energy guns carry. */
+function energyWorks(width: number, coilRadius: number, core: { y: number; z: number }): Pieces {
   return [
     bothSides((side) => [
       block(drab, [0.03, 0.13, 0.62], [(width / 2) * side, 0.07, 0.38]),
       row(6, 0.58, 0.04, (z) => block(metal, [0.08, 0.24, 0.016], [(width / 2 + 0.02) * side, 0, z])),
     ]),
+    block(metal, [0.17, 0.12, 0.2], [0, core.y, core.z]),
+    aimed(cylinder(glow, 0.055, 0.04, [0, core.y + 0.07, core.z]), [0, 1, 0]),
     [0.83, 1.04, 1.24].map((z) => ring(steel, coilRadius, 0.026, [0, 0, z])),
   ];
 }
@@ -47,18 +35,16 @@ export function plasma(): WeaponDesign {
   return {
     fixed: [
       boxReceiver(),
-      energyWorks(0.26, 0.118),
-      block(metal, [0.17, 0.12, 0.2], [0, 0.23, 0.22]),
-      aimed(cylinder(plasmaGlow, 0.055, 0.04, [0, 0.3, 0.22]), [0, 1, 0]),
+      energyWorks(0.26, 0.118, { y: 0.23, z: 0.22 }),
       cylinder(steel, 0.11, 0.85, [0, 0, 1.05]),
-      [0.935, 1.14].map((z) => cylinder(plasmaGlow, 0.116, 0.06, [0, 0, z])),
+      [0.935, 1.14].map((z) => cylinder(glow, 0.116, 0.06, [0, 0, z])),
       bothSides((side) => [
-        row(4, 0.13, 0.115, (z) => block(plasmaGlow, [0.08, 0.13, 0.07], [0.19 * side, 0.06, z])),
+        row(4, 0.13, 0.115, (z) => block(glow, [0.08, 0.13, 0.07], [0.19 * side, 0.06, z])),
         block(metal, [0.11, 0.03, 0.48], [0.185 * side, -0.01, 0.3]),
       ]),
       // biome-ignore format: an outline
       profile(metal, 0.13, [[0.02, 0.12], [0.08, 0.2], [0.7, 0.2], [0.92, 0.14], [0.92, 0.12]]),
-      cylinder(plasmaGlow, 0.16, 0.12, [0, 0, 1.5]),
+      cylinder(glow, 0.16, 0.12, [0, 0, 1.5]),
       [1.43, 1.56].map((z) => ring(metal, 0.155, 0.026, [0, 0, z])),
       cylinder(grip, 0.07, 0.02, [0, 0, 1.56]),
       block(steel, [0.18, 0.12, 0.62], [0, -0.17, 0.8]),
@@ -66,53 +52,25 @@ export function plasma(): WeaponDesign {
   };
 }
 
-function gearPlace(gear: number): { radius: number; y: number; z: number } {
-  const { from, foot, radius: first, growth, gap } = gearTrain;
-  const radius = first + gear * growth;
-  return { radius, y: foot + radius, z: from + gear * (first + radius + gap) };
-}
-
-function gearWheel(gear: number): Mesh {
-  const { width, teeth, root } = gearTrain;
-  const { radius, y, z } = gearPlace(gear);
-  const outline = upTo(4 * teeth).map((corner): Pair => {
-    const angle = (corner * Math.PI) / (2 * teeth);
-    const reach = corner % 4 < 2 ? radius : root * radius;
-    return [reach * Math.cos(angle), reach * Math.sin(angle)];
-  });
-  const wheel = profile(gearGlow, width, outline);
-  wheel.position.set(0, y, z);
-  wheel.name = `charge-${gear}`;
-  return wheel;
-}
-
-function gearBearing(gear: number): Pieces {
-  const { radius, y, z } = gearPlace(gear);
-  return [
-    pin(metal, 0.4 * radius, 0.09, [0, y, z]),
-    pin(steel, 0.2 * radius, 0.12, [0, y, z]),
-    block(metal, [0.03, y, 0.06], [0, y / 2, z]),
-  ];
-}
-
 export function transitioner(): WeaponDesign {
-  const gears = upTo(transitionerGearNames.length);
+  const cells = transitionerGearNames.map((_, gear) => {
+    const cell = block(glow, [0.34, 0.1, 0.1], [0, 0.26, cellRow.from + gear * cellRow.step]);
+    cell.name = `charge-${gear}`;
+    return cell;
+  });
   return {
-    named: gears.map(gearWheel),
+    named: cells,
     fixed: [
       boxReceiver(drab, 0.43),
-      energyWorks(0.43, 0.135),
-      gears.map(gearBearing),
-      // The gear stick.
-      rod(steel, 0.018, [-0.2, 0, 0.1], [-0.42, 0.1, -0.14]),
-      dome(grip, [0.06, 0.06, 0.06], [-0.42, 0.1, -0.14]),
+      energyWorks(0.43, 0.135, { y: 0.17, z: 0.88 }),
+      row(cells.length, cellRow.from, cellRow.step, (z) => block(metal, [0.39, 0.1, 0.13], [0, 0.18, z])),
       bothSides((side) => [
         cylinder(steel, 0.09, 0.7, [0.15 * side, 0, 0.94]),
         block(grip, [0.07, 0.15, 0.4], [0.245 * side, 0, 1.02]),
-        block(gearGlow, [0.02, 0.035, 0.3], [0.28 * side, 0, 1.02]),
+        block(glow, [0.02, 0.035, 0.3], [0.28 * side, 0, 1.02]),
       ]),
       cylinder(metal, 0.2, 0.15, [0, 0, 1.3]),
-      cylinder(gearGlow, 0.135, 0.06, [0, 0, 1.39]),
+      cylinder(glow, 0.135, 0.06, [0, 0, 1.39]),
       ring(steel, 0.165, 0.024, [0, 0, 1.39]),
     ],
   };
