@@ -131,7 +131,7 @@ function paintRiverside(street: StreetBrush): void {
   paintAround(brush, [3.6, 5.6, facingCamera], () => paintFamily(street));
   scrawl(street, "MUM WE ARE OK\nGONE TO THE BOATS", chalk.white, 0.5, [-3.6, -4.6, facingCamera + 0.15]);
   scrawl(street, "ANA + TEO\nWAIT FOR US", chalk.blue, 0.5, [5.2, -4.8, facingCamera]);
-  scrawl(street, "THE CAT IS SAFE AT 12", chalk.yellow, 0.42, [0.5, 9.9, -0.05]);
+  scrawl(street, "FED YOUR CAT - NO 12", chalk.yellow, 0.42, [0.5, 9.9, -0.05]);
   wearAway(street, 30_000);
   const paintLeaf = () => fillOval(brush, pick(draw, palettes.leaves), 0.07 + 0.06 * draw(), 0.055);
   scatter(street, 700, [0, 0], [20, 20], paintLeaf);
