@@ -79,16 +79,8 @@ const ordnance: Stage<"grenade" | "bomb" | "rocket"> = (game, spot, kind) => {
   return spot;
 };
 
-const strike: Stage<"slam" | "acid"> = ({ graphics }, spot, kind) => {
+const strike: Stage<"slam" | "acid" | "summon"> = ({ graphics }, spot, kind) => {
   graphics.enemyStrike(kind, spot.x, spot.z, 3);
-  graphics.update(0.3, 0);
-  return spot;
-};
-
-const summons: Stage<Enemy> = ({ state, graphics }, spot, walker) => {
-  const caller = { x: spot.x, z: spot.z + 1.5 }; // the call stands over its head
-  state.zombies.push({ ...walker, ...caller, kind: "howler" });
-  graphics.enemyStrike("summon", caller.x, caller.z, 3);
   graphics.update(0.3, 0);
   return spot;
 };
@@ -138,7 +130,7 @@ const exhibits: readonly [name: string, staging: string][] = [
   ["rocket", exhibit(ordnance, "rocket")],
   ["slam", exhibit(strike, "slam")],
   ["acid", exhibit(strike, "acid")],
-  ["summons", exhibit(summons, bystander)],
+  ["summons", exhibit(strike, "summon")],
   ["strike marker", exhibit(airStrike)],
   ...crateKinds.map((kind): [string, string] => [`crate, ${kind}`, exhibit(crate, kind)]),
   ["alley gate, under repair", exhibit(alleyGate, false)],

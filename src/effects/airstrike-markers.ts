@@ -11,30 +11,22 @@ import {
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { Blast } from "../core/run-state";
-import { quarterTurn, sides, type Triple, upTo } from "../scene/town/pieces";
-import { flatPolygon, markMaterial, signMaterial } from "./kit/ground-shapes";
+import { quarterTurn, type Triple } from "../scene/town/pieces";
+import { markMaterial, signMaterial } from "./kit/ground-shapes";
 import { drawOrder } from "./kit/instance-pool";
 import { makeSlots } from "./kit/slots";
 
-// The hero's own colour, for amber rings are what can hurt him.
-const markerConfig = { slots: 5, color: 0x8ff0e0, steady: 0.65, blinkRate: 9 } as const; // rad/s
+const markerConfig = { slots: 5, color: 0xffd16a, steady: 0.65, blinkRate: 9 } as const; // rad/s
 const dropConfig = { seconds: 0.55, lowest: 0.4, fall: 7.4 } as const; // m
-// biome-ignore format: across and forward, from nose to tail
-const halfPlane = [
-  [0, -1.3], [0.16, -0.95], [0.16, -0.45], [1.25, 0.2], [1.25, 0.45], [0.16, 0.15], [0.12, 0.8], [0.5, 1.1], [0.5, 1.28], [0, 1.15],
-] as const;
 
 function crossOf(...bar: Triple): BufferGeometry {
   return mergeGeometries([0, quarterTurn].map((turn) => new BoxGeometry(...bar).rotateY(turn)));
 }
 
-/** An aircraft in a sight's four brackets. */
 const targetShape = mergeGeometries([
-  ...upTo(4).map((quarter) =>
-    new RingGeometry(2.04, 2.18, 8, 1, quarter * quarterTurn + 0.25, quarterTurn - 0.5).rotateX(-quarterTurn),
-  ),
-  ...sides.map((side) => flatPolygon(halfPlane).scale(side, 1, 1)),
-]).translate(0, 0.09, 0);
+  new RingGeometry(2.1, 2.18, 32).rotateX(-quarterTurn).translate(0, 0.09, 0),
+  crossOf(1.3, 0.025, 0.06).translate(0, 0.095, 0),
+]);
 
 function buildBomb(): Group {
   const nose = new SphereGeometry(0.17, 6, 6).scale(1, 1.7, 1).translate(0, -0.2, 0);

@@ -1,42 +1,32 @@
-import { type BufferGeometry, CylinderGeometry, Group, Vector3 } from "three";
-import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { CylinderGeometry, Group, Vector3 } from "three";
 import { bearingTo } from "../combat/bearings";
 import type { Enemy } from "../combat/enemy";
 import { type FlankOrder, flankOrderConfig } from "../combat/entourage";
 import { planarDistance } from "../core/run-state";
-import { upTo } from "../scene/town/pieces";
 import { flatPolygon, flatRing, markPool } from "./kit/ground-shapes";
 import { poseAt } from "./kit/instance-pool";
 import { layBetween } from "./kit/solids";
 
 const { limit, lead, duration, color } = flankOrderConfig;
 const linkConfig = { height: 1.4, radius: 0.035 } as const; // m
-const ringConfig = { height: 0.1, swing: 0.1, rate: 5, barbs: 10 } as const; // m, share, rad/s
-const arrowConfig = { count: 3, height: 0.105, width: 0.7, longest: 0.8, color: 0xff5a45 } as const; // m, scales
+const ringConfig = { height: 0.1, swing: 0.1, rate: 5 } as const; // m, share, rad/s
+const arrowConfig = { count: 3, height: 0.105, width: 0.7, longest: 0.8 } as const; // m, scales
 // biome-ignore format: across and forward
 const chevron = [[-0.35, -0.3], [0, 0.15], [0.35, -0.3], [0.35, -0.04], [0, 0.42], [-0.35, -0.04]] as const;
-// biome-ignore format: across and outward
-const barb = [[-0.2, 0.95], [0.2, 0.95], [0.16, 1.45]] as const;
 
 const from = new Vector3();
 const to = new Vector3();
-
-function barbedRing(): BufferGeometry {
-  const { barbs } = ringConfig;
-  const teeth = upTo(barbs).map((index) => flatPolygon(barb).rotateY((2 * Math.PI * index) / barbs));
-  return mergeGeometries([flatRing(0.86, 24), ...teeth]);
-}
 
 function isLivingWarden({ kind, hp }: Enemy): boolean {
   return kind === "founder" && hp > 0;
 }
 
-/** Whom the Warden has sent round the hero's flanks, and where to. His blue alone would pass for a friend's. */
+/** Whom the Warden has sent round the hero's flanks, and where to. */
 export class WardenFlankingOrders {
   readonly root = new Group();
   readonly links = markPool("flank-order-links", new CylinderGeometry(1, 1, 1, 4), limit, 0.5);
   readonly arrows = markPool("flank-order-arrows", flatPolygon(chevron), limit * arrowConfig.count, 0.85);
-  readonly rings = markPool("flank-order-rings", barbedRing(), limit, 0.85);
+  readonly rings = markPool("flank-order-rings", flatRing(0.86, 24), limit, 0.85);
   private readonly batches = [this.links, this.arrows, this.rings];
 
   constructor() {
@@ -88,6 +78,6 @@ export class WardenFlankingOrders {
     const gap = planarDistance(enemy, order) / (count + 1);
     const arrow = poseAt(enemy.x, height, enemy.z, width * fade, 1, Math.min(longest, gap) * fade);
     arrow.rotateY(bearingTo(enemy, order));
-    for (let index = 0; index < count; index++) this.arrows.add(arrow.translateZ(gap), arrowConfig.color);
+    for (let index = 0; index < count; index++) this.arrows.add(arrow.translateZ(gap), color);
   }
 }

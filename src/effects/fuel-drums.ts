@@ -37,7 +37,7 @@ export class TacticalFuelDrums {
     material: drumMaterial(),
     capacity: fuelDrumConfig.capacity,
     tinted: true,
-    buffers: { look: 2 },
+    buffers: { glow: 1 },
   });
   readonly rings = markPool("fuel-drum-warnings", flatRing(0.965, 48), fuelDrumConfig.capacity, 0.8);
   private burning = 0;
@@ -58,7 +58,7 @@ export class TacticalFuelDrums {
       const body = poseAt(x, 0, z, 1, spent ? drumPose.spentHeight : 1);
       body.rotation.set(0, drumPose.turnPerId * id, spent ? drumPose.spentTilt : 0);
       if (!this.bodies.add(body, tint)) break;
-      this.bodies.write("look", glow, spent ? 1 : 0);
+      this.bodies.write("glow", glow);
       if (ring) this.rings.add(poseAt(x, ringHeight, z, fuelDrumConfig.radius), ring);
       if (phase === "burning") this.burning++;
     }
@@ -72,31 +72,13 @@ export class TacticalFuelDrums {
   }
 }
 
-/** `look` is glow and burst. A tint can only darken red paint, so a drum in danger shines amber; a spent one is torn open. */
+/** A tint can only darken red paint, so a drum in danger also shines amber. */
 function drumMaterial(): MeshStandardMaterial {
-  const varyings = "varying float vGlow; varying vec2 vBurst;";
   return patchShader(new MeshStandardMaterial({ vertexColors: true, roughness: 0.8, metalness: 0.35 }), {
-    key: "fuel-drum-v2",
-    vertex: {
-      head: `attribute vec2 look; ${varyings}`,
-      begin_vertex: /* glsl */ `
-        float bearing = atan(position.x, position.z + 1e-6);
-        float petal = (0.5 + 0.5 * cos(${drumShape.sides / 2}.0 * bearing)) * (0.7 + 0.3 * sin(2.0 * bearing + 1.0));
-        float wall = step(0.3, length(position.xz));
-        vec3 torn = position * (1.0 + position.y * (0.05 + 0.3 * petal));
-        torn.y = wall * position.y * (1.55 + 0.7 * petal) + 0.2;
-        transformed = mix(position, torn, look.y);
-        vGlow = look.x;
-        vBurst = look.y * vec2(wall, wall * position.y * petal);
-      `,
-    },
+    key: "fuel-drum-v1",
+    vertex: { head: "attribute float glow; varying float vGlow;", begin_vertex: "vGlow = glow;" },
     fragment: {
-      head: varyings,
-      color_fragment: /* glsl */ `
-        diffuseColor.rgb *= 1.0 + 2.5 * vBurst.x;
-        diffuseColor.rgb += pow(vBurst.x, 4.0) * vec3(0.06, 0.045, 0.035);
-        diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.3, 0.24, 0.2), smoothstep(0.35, 1.0, vBurst.y));
-      `,
+      head: "varying float vGlow;",
       emissivemap_fragment: "totalEmissiveRadiance += vGlow * diffuseColor.r * vec3(4.0, 2.2, 0.35);",
     },
   });
@@ -117,7 +99,7 @@ function drumGeometry(): BufferGeometry {
   const middle = base + height / 2;
   const band = radiusAt(middle) + 0.006;
   const hoop = (at: number) =>
-    new TorusGeometry(radiusAt(at), 0.028, 5, sides).rotateX(quarterTurn).rotateY(quarterTurn).translate(0, at, 0);
+    new TorusGeometry(radiusAt(at), 0.028, 5, sides).rotateX(quarterTurn).translate(0, at, 0);
   return mergeGeometries([
     painted(new CylinderGeometry(top, foot, height, sides).translate(0, middle, 0), drumPaint.steel),
     painted(new CylinderGeometry(band, band, 0.17, sides, 1, true).translate(0, middle, 0), drumPaint.band),

@@ -6,7 +6,6 @@ import { createHeadlessGame } from "../app/quiet/headless";
 import type { Enemy } from "../combat/enemy";
 import type { FuelDrum } from "../combat/fuel-drums";
 import type { HazardSite } from "../combat/hazard-sites";
-import type { Scenery } from "../combat/hazards";
 import type { ServiceAlleyLayout } from "../combat/service-alley";
 import { type Blast, createRun } from "../core/run-state";
 import type { EnemyKind } from "../core/tables";
@@ -60,7 +59,7 @@ test("hazards stand in their site's frame, warn while armed, and vanish without 
   const layer = new StreetHazardVisuals();
   const { hazardSites, state } = createHeadlessGame();
   layer.update(hazardSites, state.scenery, 0, false);
-  expect(layer.diagnostics()).toMatchObject({ warnings: 0 });
+  expect(layer.diagnostics()).toMatchObject({ parts: 40, warnings: 0 });
 
   const shutter: HazardSite = { id: 4, kind: "alarm", x: 10, z: 0, angle: Math.PI / 2, hp: 1, radius: 0 };
   const scenery = { props: [{ id: 4, hp: 0, fuse: 0.2, spent: false }] };
@@ -71,22 +70,6 @@ test("hazards stand in their site's frame, warn while armed, and vanish without 
   expect(drawn(layer.warnings).color).toBeLessThan(0xff0000);
   layer.update([shutter], undefined, 1, false);
   expect(layer.diagnostics()).toMatchObject({ parts: 0, warnings: 0 });
-});
-
-test("every hazard at its busiest is drawn whole, and a fallen shutter rings while it lures", () => {
-  const layer = new StreetHazardVisuals();
-  const { hazardSites } = createHeadlessGame();
-  const partsOf = (spent: boolean, alarm?: Scenery["alarm"]) => {
-    layer.update(
-      hazardSites,
-      { props: hazardSites.map(({ id }) => ({ id, hp: 0, fuse: 0.2, spent })), alarm },
-      0,
-      false,
-    );
-    return layer.parts.count;
-  };
-  expect(partsOf(false)).toBeLessThan(layer.parts.capacity);
-  expect(partsOf(true, { id: 4, remaining: 3, targets: [] })).toBeGreaterThan(partsOf(true));
 });
 
 test("a rocket flies level with its plume behind; blasts without a thrower aren't drawn", () => {

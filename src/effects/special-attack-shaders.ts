@@ -22,15 +22,13 @@ export const waveShader: EffectShader = {
       float off = (radius - at) / width;
       return exp(-off * off);
     }
-    vec4 shock(vec2 p, float radius, float angle, float front) {
+    float shock(vec2 p, float radius, float angle, float front) {
       float rough = front + 0.012 * sin(17.0 * angle) + 0.008 * sin(29.0 * angle);
       float dust = fbm(7.0 * p) * smoothstep(front - 0.3, front, radius) * fall(rough - 0.02, rough, radius);
       float waver = 0.22 * sin(23.0 * radius + 3.0 * angle) + 0.7 * noise(9.0 * p);
-      float crack = fall(0.05, 0.12, abs(sin(5.5 * angle + waver)) * radius);
-      float inner = smoothstep(0.05, 0.18, radius) * fall(0.5, 0.95, radius) * fall(front - 0.05, front, radius);
-      float pale = 0.95 * ring(radius, rough, 0.055) + 0.7 * dust;
-      float broken = max(crack * inner, 0.8 * fall(0.1, 0.26, radius));
-      return vec4(mix(1.5 * vTint, 0.02 * vTint, broken / (broken + pale + 0.001)), min(1.0, pale + broken));
+      float crack = fall(0.02, 0.075, abs(sin(5.5 * angle + waver)) * radius);
+      float inner = smoothstep(0.05, 0.18, radius) * fall(0.3, 0.88, radius) * fall(front - 0.05, front, radius);
+      return 0.55 * ring(radius, rough, 0.04) + 0.3 * dust + 0.65 * crack * inner;
     }
     float splash(vec2 p, float radius, float angle, float front) {
       float outline = 0.42 + 0.2 * noise(4.0 * p) + 0.04 * sin(7.0 * angle) + 0.025 * sin(11.0 * angle + 1.3);
@@ -38,7 +36,7 @@ export const waveShader: EffectShader = {
       return (0.55 * fall(outline - 0.05, outline, radius) + 0.5 * ring(radius, front, 0.025)) * ripples;
     }
     float call(float radius, float angle, float front) {
-      float rings = 1.2 * ring(radius, front, 0.045) + ring(radius, 0.72 * front, 0.036) + 0.8 * ring(radius, 0.44 * front, 0.028);
+      float rings = 0.68 * ring(radius, front, 0.028) + 0.42 * ring(radius, 0.72 * front, 0.022);
       return rings * (0.775 + 0.225 * sin(6.0 * angle));
     }
     vec4 shade() {
@@ -48,10 +46,10 @@ export const waveShader: EffectShader = {
       float angle = atan(p.y, p.x + 1e-6);
       float left = 1.0 - vAge;
       float front = mix(0.18 + 0.76 * (1.0 - left * left * left), 0.72, calm);
-      vec4 wave = vKind == ${strikeKindIndex.acid} ? vec4(vTint, splash(p, radius, angle, front))
-        : vKind == ${strikeKindIndex.summon} ? vec4(vTint, call(radius, angle, front))
+      float shape = vKind == ${strikeKindIndex.acid} ? splash(p, radius, angle, front)
+        : vKind == ${strikeKindIndex.summon} ? call(radius, angle, front)
         : shock(p, radius, angle, front);
-      return vec4(wave.rgb, wave.a * fall(0.2, 1.0, vAge) * (1.0 - 0.5 * calm));
+      return vec4(vTint, shape * fall(0.2, 1.0, vAge) * (1.0 - 0.5 * calm));
     }
   `,
 };

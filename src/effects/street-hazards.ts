@@ -2,14 +2,84 @@ import { BoxGeometry, Color, Group, MeshStandardMaterial } from "three";
 import type { HazardKind, HazardSite } from "../combat/hazard-sites";
 import type { Scenery, SceneryProp } from "../combat/hazards";
 import { patchShader } from "../scene/kit/shader-patch";
-import { finishes, type HazardPart, type HazardState, hazardParts } from "./hazard-parts";
+import { type Triple, upTo } from "../scene/town/pieces";
 import { flatRing, markPool } from "./kit/ground-shapes";
 import { InstancePool, poseAt } from "./kit/instance-pool";
 
-const hazardCapacity = { parts: 288, warnings: 6 } as const;
-const ringColors: Readonly<Record<HazardKind, number>> = { wreck: 0xffac53, power: 0x83ddfa, alarm: 0xffac53 };
+type HazardState = "whole" | "armed" | "spent";
+
+/** What the shader puts on a part besides its colour. */
+const finishes = { plain: 0, lamp: 1, stripes: 2, bolt: 3 } as const;
+
+/** A box in its site's frame: across, up and forward. */
+interface HazardPart {
+  at: Triple;
+  size: Triple;
+  color: number;
+  tilt?: number; // about its own x axis
+  finish?: keyof typeof finishes;
+}
+
+const hazardCapacity = { parts: 96, warnings: 6 } as const;
+const hazardColors = {
+  wreck: { lamp: 0xdca558, ring: 0xffac53 },
+  power: { lamp: 0x78cfdd, ring: 0x83ddfa },
+  alarm: { lamp: 0xdca558, ring: 0xffac53 },
+} as const satisfies Record<HazardKind, object>;
 const standOut = { wreck: 0, power: 0.22, alarm: 0.22 } as const; // m; clear of a shop front's boards and signs
+const lampColors = { armed: 0xe29237, spent: 0x292d2c } as const;
 const warningConfig = { height: 0.12, alarmRadius: 2, opacity: 0.85, brightness: 0.75, swing: 0.15, rate: 9 } as const; // m, rad/s
+
+function lamp(kind: HazardKind, state: HazardState, at: Triple, size: Triple): HazardPart {
+  const color = state === "whole" ? hazardColors[kind].lamp : lampColors[state];
+  return { at, size, color, finish: state === "spent" ? "plain" : "lamp" };
+}
+
+/** Until it bursts, the tank stands taller than the wreck's roof, which lies between it and the camera. */
+function fuelTank(state: HazardState): HazardPart[] {
+  if (state === "spent") return [{ at: [0, 0.55, 0.3], size: [0.8, 0.14, 0.65], color: 0x211d1b }];
+  return [
+    { at: [0, 1.1, 0.3], size: [0.8, 0.9, 0.65], color: 0xa65f32, finish: "stripes" },
+    lamp("wreck", state, [0, 1.57, 0.3], [0.44, 0.035, 0.3]),
+  ];
+}
+
+function powerCabinet(state: HazardState): HazardPart[] {
+  const door: HazardPart =
+    state === "spent"
+      ? { at: [0.45, 0.3, 0.38], size: [1.1, 1.5, 0.07], color: 0x485957, tilt: 1.1 }
+      : { at: [0, 1.13, 0.13], size: [1.2, 1.7, 0.1], color: state === "armed" ? 0x645d49 : 0x647573, finish: "bolt" };
+  return [
+    { at: [0, 1.12, -0.03], size: [1.4, 1.92, 0.18], color: 0x344447, finish: state === "spent" ? "plain" : "stripes" },
+    { at: [0, 1.14, 0.075], size: [1.15, 1.66, 0.04], color: 0x101d20 },
+    door,
+    ...upTo(4).map((bar) => lamp("power", state, [-0.3 + 0.2 * bar, 1.22, 0.2], [0.06, 0.62, 0.04])),
+    lamp("power", state, [0, 1.82, 0.21], [0.58, 0.16, 0.03]),
+  ];
+}
+
+function shopShutter(state: HazardState): HazardPart[] {
+  const size = [1.78, 0.23, 0.05] as const;
+  const slat = (index: number): HazardPart =>
+    state === "spent"
+      ? { at: [0, 0.08 + 0.025 * index, 0.35 + 0.05 * index], size, color: 0x363b3b, tilt: 1.2 }
+      : { at: [0, 0.2 + 0.28 * index, 0.08], size, color: 0x8b8e84 };
+  return [
+    { at: [0, 1.25, -0.02], size: [1.95, 2.45, 0.13], color: 0x2d3436 },
+    ...upTo(8).map(slat),
+    lamp("alarm", state, [0.62, 2.27, 0.2], [0.28, 0.28, 0.18]),
+  ];
+}
+
+function inEveryState(build: (state: HazardState) => HazardPart[]): Record<HazardState, HazardPart[]> {
+  return { whole: build("whole"), armed: build("armed"), spent: build("spent") };
+}
+
+const hazardParts = {
+  wreck: inEveryState(fuelTank),
+  power: inEveryState(powerCabinet),
+  alarm: inEveryState(shopShutter),
+} as const;
 
 const pulsed = new Color();
 
@@ -46,7 +116,7 @@ export class StreetHazardVisuals {
     for (const site of sites) {
       const prop = scenery?.props.find(({ id }) => id === site.id);
       if (!prop) continue;
-      const state = stateOf(prop, scenery?.alarm?.id);
+      const state = stateOf(prop);
       for (const part of hazardParts[site.kind][state]) this.addPart(site, part);
       if (state === "armed") this.addWarning(site, pulse);
     }
@@ -58,24 +128,27 @@ export class StreetHazardVisuals {
     return { parts: this.parts.count, warnings: this.warnings.count, batches: 2 };
   }
 
-  private addPart({ kind, x, z, angle }: HazardSite, { at, size, color, turn, finish = "plain" }: HazardPart): void {
+  private addPart(
+    { kind, x, z, angle }: HazardSite,
+    { at, size, color, tilt = 0, finish = "plain" }: HazardPart,
+  ): void {
     const pose = poseAt(x, at[1], z, size[0], size[1], size[2]);
     pose
       .rotateY(angle)
       .translateX(at[0])
-      .translateZ(at[2] + standOut[kind]);
-    if (turn) pose.quaternion.multiply(turn);
+      .translateZ(at[2] + standOut[kind])
+      .rotateX(tilt);
     if (this.parts.add(pose, color)) this.parts.write("finish", finishes[finish]);
   }
 
   private addWarning({ kind, x, z, radius }: HazardSite, pulse: number): void {
     const ring = poseAt(x, warningConfig.height, z, radius || warningConfig.alarmRadius);
-    this.warnings.add(ring, pulsed.set(ringColors[kind]).multiplyScalar(pulse));
+    this.warnings.add(ring, pulsed.set(hazardColors[kind].ring).multiplyScalar(pulse));
   }
 }
 
-function stateOf({ id, spent, fuse }: SceneryProp, ringingId?: number): HazardState {
-  if (spent) return id === ringingId ? "ringing" : "spent";
+function stateOf({ spent, fuse }: SceneryProp): HazardState {
+  if (spent) return "spent";
   return fuse > 0 ? "armed" : "whole";
 }
 
@@ -83,7 +156,7 @@ function stateOf({ id, spent, fuse }: SceneryProp, ringingId?: number): HazardSt
 function hazardMaterial(): MeshStandardMaterial {
   const varyings = "flat varying int vFinish; varying vec3 vOnPart;";
   return patchShader(new MeshStandardMaterial({ roughness: 0.68, metalness: 0.5 }), {
-    key: "street-hazard-v2",
+    key: "street-hazard-v1",
     vertex: {
       head: `attribute float finish; ${varyings}`,
       begin_vertex: /* glsl */ `
@@ -106,17 +179,6 @@ function hazardMaterial(): MeshStandardMaterial {
         float stripe = smoothstep(-0.3, 0.3, sin(17.0 * (vOnPart.x + vOnPart.y + vOnPart.z)));
         if (vFinish == ${finishes.stripes}) diffuseColor.rgb = mix(0.35 * diffuseColor.rgb, warningYellow, stripe);
         if (vFinish == ${finishes.bolt}) diffuseColor.rgb = withBoltSign(diffuseColor.rgb, 1.1 * (vOnPart.xy + vec2(0.0, 0.6)));
-        if (vFinish == ${finishes.tank}) {
-          float along = abs(vOnPart.x);
-          if (along < 0.24) diffuseColor.rgb = mix(warningBlack, warningYellow, stripe);
-          if (abs(along - 0.55) < 0.05) diffuseColor.rgb = warningBlack;
-        }
-        if (vFinish == ${finishes.soot}) {
-          float bearing = atan(vOnPart.x, vOnPart.z);
-          float edge = 2.4 + 0.35 * sin(9.0 * bearing) + 0.25 * sin(23.0 * bearing) + 0.15 * sin(4.0 * bearing);
-          float grain = fract(sin(dot(floor(22.0 * vOnPart.xz), vec2(12.9, 78.2))) * 437.5);
-          if (length(vOnPart.xz) > edge - 0.7 * grain) discard;
-        }
       `,
       emissivemap_fragment: /* glsl */ `
         if (vFinish != ${finishes.plain}) totalEmissiveRadiance += diffuseColor.rgb * (vFinish == ${finishes.lamp} ? 1.6 : 0.2);

@@ -1,13 +1,4 @@
-import {
-  type BufferGeometry,
-  Color,
-  ExtrudeGeometry,
-  type Mesh,
-  MeshStandardMaterial,
-  Shape,
-  SphereGeometry,
-  TorusGeometry,
-} from "three";
+import { type BufferGeometry, Color, type Mesh, MeshStandardMaterial, SphereGeometry, TorusGeometry } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { PickupKind } from "../core/tables";
@@ -61,7 +52,6 @@ const emblems: Partial<Record<PickupKind, (color: number) => BufferGeometry[]>> 
         .toNonIndexed(),
     ),
   bomb: () => [bombGeometry().scale(0.9, 0.9, 0.9).translate(0, 0.65, 0).toNonIndexed()],
-  shield: shieldEmblem,
   helicopter: (color) => onTheRadio(gunshipEmblem(color)),
   plane: (color) => onTheRadio(strikerEmblem(color)),
 };
@@ -75,22 +65,6 @@ function roundedBox([color, size, at]: ColoredBox): BufferGeometry {
 
 function hull(color: number, radii: Triple): BufferGeometry {
   return painted(new SphereGeometry(1, 10, 6).scale(...radii).toNonIndexed(), color);
-}
-
-/** A knight's shield, leaning back to face the camera. */
-function shieldEmblem(color: number): BufferGeometry[] {
-  const outline = new Shape()
-    .moveTo(0, -0.5)
-    .quadraticCurveTo(0.44, -0.22, 0.4, 0.34)
-    .quadraticCurveTo(0.16, 0.32, 0, 0.46)
-    .quadraticCurveTo(-0.16, 0.32, -0.4, 0.34)
-    .quadraticCurveTo(-0.44, -0.22, 0, -0.5);
-  const plate = (paint: number, size: number, depth: number) =>
-    painted(new ExtrudeGeometry(outline, { depth, bevelEnabled: false, curveSegments: 5 }), paint)
-      .scale(size, size, 1)
-      .rotateX(-0.75)
-      .translate(0, emblemHeight, 0.1);
-  return [plate(emblemTrim, 1.1, 0.05), plate(color, 0.86, 0.08)];
 }
 
 function gunshipEmblem(color: number): BufferGeometry[] {

@@ -51,12 +51,11 @@ export function renderFuelDrums(
 export function renderHazards(this: BattlefieldGraphics, run: RunState, practice = false): void {
   const scenery = practice ? undefined : run.scenery;
   this.layers.streetHazards.update(this.world.hazardSites, scenery, run.time, this.reduced);
-  this.world.wrecks.forEach(({ whole, burnt }, id) => {
-    if (!whole || !burnt) return;
-    burnt.visible = scenery?.props.some((prop) => prop.id === id && prop.spent) ?? false;
-    whole.visible = !burnt.visible;
-    burnt.scale.y = spentWreck.height;
-    burnt.rotation.z = spentWreck.tilt;
+  this.world.wrecks.forEach((wreck, id) => {
+    if (!wreck) return;
+    const spent = scenery?.props.some((prop) => prop.id === id && prop.spent);
+    wreck.scale.y = spent ? spentWreck.height : 1;
+    wreck.rotation.z = spent ? spentWreck.tilt : 0;
   });
 }
 

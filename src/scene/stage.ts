@@ -29,7 +29,7 @@ export interface StagedDistrict extends DistrictWorld {
   cameraObstacles: CameraObstacle[];
   hazardSites: HazardSite[];
   /** The two wrecks that can blow up, by hazard id. */
-  wrecks: { whole?: Object3D; burnt?: Object3D }[];
+  wrecks: (Object3D | undefined)[];
 }
 
 export function createRenderer(container: HTMLElement): WebGLRenderer {
@@ -50,10 +50,7 @@ export function stageDistrict(index: number): StagedDistrict {
     index,
     cameraObstacles: cameraObstacles(world.obstacles, world.roofs),
     hazardSites: placeSceneryHazards(world.obstacles),
-    wrecks: [0, 1].map((id) => ({
-      whole: world.root.getObjectByName(`hazard-wreck-${id}`),
-      burnt: world.root.getObjectByName(`burnt-wreck-${id}`),
-    })),
+    wrecks: [0, 1].map((id) => world.root.getObjectByName(`hazard-wreck-${id}`)),
   };
 }
 

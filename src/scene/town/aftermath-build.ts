@@ -24,8 +24,6 @@ export function startAftermath(district: number) {
     steel: ruinedSurfaceMaterial(0x878b84, "steel", 0.7, true),
     rusty: ruinedSurfaceMaterial(0x735b50, "steel", 0.75, true),
     redPaint: ruinedSurfaceMaterial(0x925652, "steel", 0.65, true),
-    charred: ruinedSurfaceMaterial(0x5a524c, "steel", 0.7, true),
-    scorched: ruinedSurfaceMaterial(0x6a412c, "steel", 0.7, true),
     stripePaint: scannedMasonryMaterial(0xa99b60, "plaster", 1),
     dark: new MeshStandardMaterial({ color: 0x252c2b, roughness: 0.94 }),
     rubber: new MeshStandardMaterial({ color: 0x262929, roughness: 0.96 }),

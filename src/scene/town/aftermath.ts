@@ -8,7 +8,7 @@ import { addOutskirts } from "./outskirts";
 import { addBox, addShape, isWithinAny, place, type Triple, upTo } from "./pieces";
 import { addRoadblocks } from "./roadblocks";
 import { roadReach } from "./street-material";
-import { buildBurntWreck, buildStreetWreck, crumple } from "./wrecks";
+import { buildStreetWreck } from "./wrecks";
 
 const wreckConfig = { hazards: 2, chunks: 18 } as const;
 /** Debris gathers within `verge` of a road's edge; elsewhere only `strayShare` of it stays. */
@@ -24,10 +24,9 @@ const chunk = new IcosahedronGeometry(1, 0);
 const brick = new BoxGeometry();
 
 function addWreck(build: AftermathBuild, index: number, { x, z }: Point): void {
-  const { root, statics, steel, rusty, redPaint, charred, scorched, dark, rubber, glass } = build;
+  const { root, statics, steel, rusty, redPaint, dark, rubber, glass } = build;
   const paint = [redPaint, steel, rusty][index % 3];
-  const materials = { paint, metal: steel, dark, rubber, glass, corrosion: rusty };
-  const wreck = buildStreetWreck(index, materials);
+  const wreck = buildStreetWreck(index, { paint, metal: steel, dark, rubber, glass, corrosion: rusty });
   if (index >= wreckConfig.hazards) {
     place(statics, wreck, [x, 0, z]);
     return;
@@ -35,12 +34,6 @@ function addWreck(build: AftermathBuild, index: number, { x, z }: Point): void {
   const hazard = place(root, new Group(), [x, 0, z]);
   hazard.name = `hazard-wreck-${index}`;
   batchStatic(wreck, hazard);
-
-  const burnt = place(root, new Group(), [x, 0, z]);
-  burnt.name = `burnt-wreck-${index}`;
-  burnt.visible = false;
-  batchStatic(buildBurntWreck(index, { ...materials, paint: charred, corrosion: scorched }), burnt);
-  crumple(burnt);
 }
 
 function addWreckChunks({ statics, steel, darkConcrete, draw }: AftermathBuild, { x, z }: Point): void {

@@ -1,7 +1,7 @@
-import { type BufferGeometry, Group, type Material, Mesh, type Object3D } from "three";
+import { type BufferGeometry, Group, type Material } from "three";
 import type { Point } from "../../core/run-state";
-import { addBox, addBoxes, addCylinder, place, quarterTurn, sides, type Triple, upTo } from "./pieces";
-import { addGeometry, addRing, facetedGeometry, type Pair, span, tipSideways } from "./shapes";
+import { addBox, addBoxes, addCylinder, quarterTurn, sides, type Triple, upTo } from "./pieces";
+import { addGeometry, addRing, facetedGeometry, type Pair, shardGeometry, span, tipSideways } from "./shapes";
 
 export interface WreckMaterials {
   paint: Material;
@@ -104,7 +104,7 @@ function addWheel({ root, metal, dark, rubber, isOdd }: Wreck, side: number, z: 
 }
 
 function addFlank(wreck: Wreck, side: number): void {
-  const { root, metal, dark, glass, corrosion, roof } = wreck;
+  const { root, metal, dark, glass, corrosion, roof, front } = wreck;
   addPillars(wreck, side);
   for (const z of [wheelConfig.rearZ, wheelConfig.frontZ]) addWheel(wreck, side, z);
   addBoxes(root, [
@@ -116,15 +116,12 @@ function addFlank(wreck: Wreck, side: number): void {
     [glass, [0.25, 0.14, 0.06], [0.71 * side, 0.67, 1.87]], // lights
     [corrosion, [0.24, 0.12, 0.025], [0.73 * side, 0.67, -1.9]],
   ]);
-}
-
-/** One pane between the front pillars, starred by a blow. */
-function addWindscreen({ root, metal, glass, roof, front }: Wreck): void {
-  const [rise, run] = [roof - 0.92, 0.86 - front];
-  const pane = place(root, new Group(), [0, 0.84 + rise / 2, front + run / 2]);
-  pane.rotation.x = Math.atan2(rise, run);
-  addBox(pane, glass, [1.48, 0.02, Math.hypot(rise, run)], [0, 0, 0]);
-  for (const crack of upTo(4)) addBox(pane, metal, [0.55, 0.01, 0.016], [0.3, 0.012, 0], [0, 0.2 + 0.8 * crack, 0]);
+  const shard = shardGeometry(
+    [0.7 * side, roof - 0.06, front + 0.02],
+    [0.86 * side, 0.86, 0.84],
+    [0.27 * side, 0.93, 0.72],
+  );
+  addGeometry(root, shard, glass, [0, 0, 0]);
 }
 
 function addEnds({ root, metal, dark, isOdd }: Wreck): void {
@@ -142,53 +139,13 @@ function addOpenBonnet({ root, paint, metal, dark }: Wreck): void {
   addBox(root, paint, [1.65, 0.055, 0.83], [0, 1.13, 1.43], [-0.62, 0, 0.06]).name = "open-bonnet";
 }
 
-function startWreck(index: number, materials: WreckMaterials): Wreck {
+/** A car with its front toward +z. */
+export function buildStreetWreck(index: number, materials: WreckMaterials): Group {
   const variant = index % variants.length;
   const root = new Group();
   root.name = `street-wreck-${variant}`;
-  return { ...materials, ...variants[variant], root, isOdd: index % 2 === 1 };
-}
-
-/** What a burst tank leaves of a car: no glass, no tyres, the roof peeled back and the doors blown out. */
-export function buildBurntWreck(index: number, materials: WreckMaterials): Group {
-  const wreck = startWreck(index, materials);
-  const { root, paint, metal, dark, corrosion } = wreck;
-  addGeometry(root, wreckBodyGeometry(lowerBody, 0.15), paint, [0, 0, 0]);
-  addEnds(wreck);
-  addBoxes(root, [
-    [dark, [1.5, 0.1, 2.3], [0, 0.84, -0.4]],
-    [corrosion, [1.4, 0.05, 1], [0.1, 1.6, -1.15], [0.75, 0.2, 0.25]], // roof
-    [corrosion, [1.4, 0.05, 0.9], [-0.1, 1.15, 1.3], [-0.6, -0.25, 0.3]], // bonnet
-  ]);
-  for (const side of sides) {
-    addPillars(wreck, side);
-    addBox(root, metal, [0.4, 0.5, 0.08], [0.39 * side, 1.1, -0.3], [-0.4, 0.3 * side, 0]); // seat frame
-    addBox(root, corrosion, [0.06, 0.6, 0.95], [1.25 * side, 0.5, 0.2], [0.2, -0.7 * side, -0.5 * side]); // door
-    for (const z of [wheelConfig.rearZ, wheelConfig.frontZ])
-      addCylinder(root, metal, 0.26, 0.16, [1.05 * side, 0.26, z], tipSideways);
-  }
-  return root;
-}
-
-/** Bends a car whose pieces have been merged, and so share their geometry with nothing. */
-export function crumple(merged: Object3D): void {
-  for (const mesh of merged.children) {
-    if (!(mesh instanceof Mesh)) continue;
-    const { position } = mesh.geometry.attributes;
-    for (const vertex of upTo(position.count)) {
-      const [x, y, z] = [position.getX(vertex), position.getY(vertex), position.getZ(vertex)];
-      position.setXYZ(vertex, x + 0.13 * Math.sin(3.1 * z + 4 * y), y * (1 + 0.2 * Math.sin(3.7 * z + 2.3 * x)), z);
-    }
-    mesh.geometry.computeVertexNormals();
-  }
-}
-
-/** A car with its front toward +z. */
-export function buildStreetWreck(index: number, materials: WreckMaterials): Group {
-  const wreck = startWreck(index, materials);
-  const { root } = wreck;
+  const wreck: Wreck = { ...materials, ...variants[variant], root, isOdd: index % 2 === 1 };
   addBody(wreck);
-  addWindscreen(wreck);
   addEnds(wreck);
   for (const side of sides) addFlank(wreck, side);
   if (wreck.bonnetOpen) addOpenBonnet(wreck);
