@@ -24,9 +24,9 @@ import { crossingSpan, isOnRoad } from "./street-material";
 
 const crossingConfig = { pixels: 2048, seed: 2203 } as const;
 
-const chalk = { white: "#dcdccfa0", blue: "#8fbfd8a0", pink: "#d6a3bfa0", yellow: "#d9d08aa0", green: "#9cc795a0" };
+const chalk = { white: "#dcdccfc0", blue: "#8fbfd8c0", pink: "#d6a3bfc0", yellow: "#d9d08ac0", green: "#9cc795c0" };
 const palettes = {
-  bricks: ["#635a55", "#685d57", "#5e5754", "#6b615a", "#5b5653"],
+  bricks: ["#6d5950", "#735d52", "#66554e", "#786459", "#625650"],
   leaves: ["#a08a42", "#8f6c38", "#7b5c36", "#8a8a48"],
   slabs: ["#646d70", "#687174", "#60696d", "#6a7273"],
   cobbles: ["#63696d", "#696d6f", "#5e666b", "#6d6f6f", "#5b6368", "#66696a"],
