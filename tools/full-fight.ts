@@ -41,6 +41,7 @@ function playFight({ crowd, specials, weapons, rides, pickups, framesEach, frame
     const fire = { radius: 2.1, remaining: 5, dps: 1, source: "barrel" } as const;
     run.groundFire = { tick: 0, patches: [1, 2, 3, 4].map((place) => ({ ...around(place, 8), ...fire })) };
     Object.assign(game, { heliTime: 6, planeTime: 1.7, playerInvulnerable: 9 });
+    run.waveKills = 0;
     if (run.companion) run.companion.remaining = 9;
     if (turn % 4 === 0) graphics.divineIntervention(player.x, player.z, 24, run.zombies.slice(0, 8));
   };
@@ -61,7 +62,6 @@ function playFight({ crowd, specials, weapons, rides, pickups, framesEach, frame
     game.fire();
     for (let frame = 0; frame < framesEach; frame++) {
       fillCrowd();
-      run.waveKills = 0;
       game.frame(game.previousFrame + frameLength);
       const { drawCalls } = graphics.diagnostics();
       const name = "weapon" in gear ? gear.weapon : gear.kind;

@@ -1,4 +1,4 @@
-import { Group, type Mesh } from "three";
+import { Group } from "three";
 import { addBoxPart, addNamedGroup, type PartMesh } from "./kit/parts";
 import { drawOverSilhouette, silhouette, wholeShape } from "./silhouette";
 import { sides } from "./town/pieces";
@@ -6,7 +6,6 @@ import { sides } from "./town/pieces";
 type Box = readonly [x: number, y: number, z: number, sizeX: number, sizeY: number, sizeZ: number, color: number];
 
 const strideConfig = { cadence: 13, bob: 0.07, swing: 0.55, hipHeight: 0.72 } as const; // rad/s, m, rad, m
-const seatDrop = 0.45; // m
 
 const visor: Box = [0, 1.86, 0.23, 0.43, 0.19, 0.12, 0x80d4e2];
 const middleParts: Readonly<Record<string, Box>> = {
@@ -48,13 +47,6 @@ export function addHeroTrunk(parent: Group): void {
   const glass = addPart(parent, visor);
   glass.material = glass.material.clone();
   glass.material.metalness = 0.7;
-}
-
-/** What shows of him in a closed ride that is behind cover. */
-export function seatedSilhouette(): Mesh {
-  const trunk = new Group();
-  addHeroTrunk(trunk);
-  return silhouette(wholeShape(trunk).translate(0, -seatDrop, 0));
 }
 
 /** Rovan in boxes: the street's hero when there are no characters. */

@@ -9,7 +9,7 @@ import { followHero, shakeCamera } from "./camera-view";
 import { advanceBeat } from "./finisher-view";
 import type { BattlefieldGraphics } from "./graphics";
 import { groundRing } from "./ground-ring";
-import { HeroFigure, seatedSilhouette } from "./hero-figure";
+import { HeroFigure } from "./hero-figure";
 import { isMesh } from "./kit/meshes";
 import { disposePartTree, partMaterial } from "./kit/parts";
 import { renderRide, type ShownRide } from "./ride-view";
@@ -85,7 +85,6 @@ export class HeroView {
   readonly player = new Group();
   readonly playerBody = new Group();
   readonly playerGun = new Group();
-  readonly seated = seatedSilhouette();
   readonly selection = groundRing(0.76, 0.82, 40, heroConfig.ring.color, 0.9);
   readonly aimMarker = groundRing(0.4, 0.46, 24, 0xf9e27b, 0.7);
   readonly shield = new Mesh(
@@ -104,7 +103,7 @@ export class HeroView {
     this.aimMarker.visible = false;
     this.selection.add(silhouette(this.selection.geometry));
     this.playerBody.add(this.figure.root, this.playerGun);
-    this.player.add(this.playerBody, this.seated, this.selection, this.shield);
+    this.player.add(this.playerBody, this.selection, this.shield);
     this.root.add(this.player, this.aimMarker);
   }
 
@@ -164,9 +163,8 @@ function placeHero({ hero, lights, crowd }: BattlefieldGraphics, player: PlayerS
   const { ring, shadow, fill, flash } = heroConfig;
   const { x, z, angle, vehicle } = player;
   hero.player.position.set(x, 0, z);
-  hero.playerBody.rotation.y = hero.seated.rotation.y = angle;
+  hero.playerBody.rotation.y = angle;
   hero.playerBody.visible = !vehicle;
-  hero.seated.visible = vehicle !== null && vehicle.kind !== "motorcycle"; // its rider has his own
   hero.shield.visible = player.shield > 0 && !vehicle;
   hero.shield.rotation.y += heroConfig.shieldSpin * dt;
   hero.selection.scale.setScalar(vehicle ? ring.ridingScale : 1);
