@@ -100,7 +100,6 @@ export class PickupView {
 
   private add({ id, kind }: Pickup): ShownPickup {
     const shown = buildPickup(kind);
-    shown.group.name = kind;
     this.shown.set(id, shown);
     this.root.add(shown.group);
     return shown;

@@ -8,7 +8,6 @@ import { animateHeavyVehicle } from "../models/vehicles/heavy-animation";
 import { HullHeading } from "../models/vehicles/hull-heading";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { engineSmokePoint } from "../models/vehicles/wear";
-import { advanceBoarding, type Boarding, startBoarding } from "./boarding";
 import type { BattlefieldGraphics } from "./graphics";
 import { drawOverSilhouette } from "./silhouette";
 
@@ -19,7 +18,6 @@ export interface ShownRide {
   kind: VehicleKind;
   model: Group;
   hull?: HullHeading; // of the tank and the suit
-  boarding?: Boarding;
   wearTimer: number; // seconds to the next puff of smoke
 }
 
@@ -33,8 +31,7 @@ export function dropRide({ hero, vehicleWear, layers }: BattlefieldGraphics): vo
   hero.ride = undefined;
 }
 
-function swapRide(graphics: BattlefieldGraphics, player: PlayerState): void {
-  const { vehicle, angle } = player;
+function swapRide(graphics: BattlefieldGraphics, { vehicle, angle }: PlayerState): void {
   const { hero, vehicleWear } = graphics;
   dropRide(graphics);
   if (!vehicle) return;
@@ -44,8 +41,6 @@ function swapRide(graphics: BattlefieldGraphics, player: PlayerState): void {
   drawOverSilhouette(hero.ride.model);
   hero.player.add(hero.ride.model);
   vehicleWear.attach(hero.ride.model);
-  // The pickups are brought up to date after the hero, so the boarded one is still shown.
-  if (!graphics.reduced) hero.ride.boarding = startBoarding(graphics.pickups.root.children, player);
 }
 
 function animateHeavyRide(
@@ -93,7 +88,6 @@ export function renderRide(graphics: BattlefieldGraphics, player: PlayerState, d
     ride.model.rotation.y = angle;
     if (ride.hull) animateHeavyRide(graphics, ride.model, ride.hull, player, dt);
     else animateRoadRide(graphics, ride, dt, armor);
-    if (ride.boarding) advanceBoarding(ride.boarding, ride.model, dt);
     ride.wearTimer -= dt;
   }
   const { smoke } = graphics.vehicleWear.update(armor);
