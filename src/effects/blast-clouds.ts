@@ -10,12 +10,12 @@ import { safeStep } from "./kit/time-step";
 const cloudConfig = { capacity: 64, ambient: 40 } as const;
 const smokeGrey = new Color(0x555957);
 
-/** `rise` in m/s; `greying` and `heat` are 0 for a kind that has none. Only engine smoke stays thick over the hero. */
+/** `rise` in m/s; `greying` and `heat` are 0 for a kind that has none. */
 const cloudLooks = {
-  blast: { color: 0xffa33f, rise: 1.1, flatten: 1, opacity: 0.58, greying: 2.2, heat: 1, thins: 1 },
-  purge: { color: 0x90d8c8, rise: 1.1, flatten: 1, opacity: 0.58, greying: 2.2, heat: 0, thins: 1 },
-  dust: { color: 0xaaa18b, rise: 0.12, flatten: 0.45, opacity: 0.27, greying: 0, heat: 0, thins: 1 },
-  smoke: { color: 0xb4b6b2, rise: 0.7, flatten: 1, opacity: 0.75, greying: 0, heat: 0, thins: 0 },
+  blast: { color: 0xffa33f, rise: 1.1, flatten: 1, opacity: 0.58, greying: 2.2, heat: 1 },
+  purge: { color: 0x90d8c8, rise: 1.1, flatten: 1, opacity: 0.58, greying: 2.2, heat: 0 },
+  dust: { color: 0xaaa18b, rise: 0.12, flatten: 0.45, opacity: 0.27, greying: 0, heat: 0 },
+  smoke: { color: 0x55595a, rise: 0.7, flatten: 1, opacity: 0.27, greying: 0, heat: 0 },
 } as const;
 const bursts = { blast: { count: 6, speed: 2.4, size: 0.9 }, purge: { count: 10, speed: 4.5, size: 1.6 } } as const;
 const dustPuffs = { big: { size: 0.85, duration: 0.8 }, small: { size: 0.35, duration: 0.55 } } as const;
@@ -42,7 +42,7 @@ export class BlastClouds {
     capacity: cloudConfig.capacity,
     tinted: true,
     order: drawOrder.clouds,
-    buffers: { cloudAlpha: 1, cloudPhase: 1, cloudHeat: 1, cloudSeed: 1, cloudThins: 1 },
+    buffers: { cloudAlpha: 1, cloudPhase: 1, cloudHeat: 1, cloudSeed: 1 },
   });
   readonly mesh = this.pool.mesh;
 
@@ -105,7 +105,7 @@ export class BlastClouds {
 
   private draw({ x, y, z, age, duration, size, seed, kind }: Cloud): void {
     const { pool } = this;
-    const { color, flatten, opacity, greying, heat, thins } = cloudLooks[kind];
+    const { color, flatten, opacity, greying, heat } = cloudLooks[kind];
     const phase = age / duration;
     const grown = size * (0.65 + 1.65 * phase);
     pool.add(poseAt(x, y, z, grown, grown * flatten), tint.set(color).lerp(smokeGrey, Math.min(1, greying * phase)));
@@ -113,7 +113,6 @@ export class BlastClouds {
     pool.write("cloudPhase", phase);
     pool.write("cloudHeat", heat * Math.max(0, 1 - 4 * phase));
     pool.write("cloudSeed", seed);
-    pool.write("cloudThins", thins);
   }
 }
 
@@ -131,18 +130,16 @@ function cloudMaterial(clearing: Clearing): ShaderMaterial {
   return effectMaterial({
     cutoff: 0.008,
     uniforms: { clearing },
-    varyings: "varying vec4 vCloud; varying vec3 vSeen; varying float vThins;",
+    varyings: "varying vec4 vCloud; varying vec3 vSeen;",
     vertex: /* glsl */ `
       attribute float cloudAlpha;
       attribute float cloudPhase;
       attribute float cloudHeat;
       attribute float cloudSeed;
-      attribute float cloudThins;
       vec4 place() {
         vCloud = vec4(cloudAlpha, cloudPhase, cloudHeat, cloudSeed);
         vec4 seen = nearer(billboard(), instanceSize().y); // or the street would cut it off in a line
         vSeen = seen.xyz;
-        vThins = cloudThins;
         return seen;
       }`,
     fragment: /* glsl */ `
@@ -159,7 +156,7 @@ function cloudMaterial(clearing: Clearing): ShaderMaterial {
         float heat = vCloud.z * depth * (0.3 + 2.2 * billow * billow) + 0.5 * (billow - 0.5);
         vec3 blaze = mix(vec3(0.9, 0.12, 0.01), vec3(2.2, 0.75, 0.07), smoothstep(0.0, 0.35, heat));
         blaze = mix(blaze, 2.0 * (vTint + vec3(1.0, 0.8, 0.42)), smoothstep(0.3, 0.8, heat));
-        return vec4(mix(color, blaze, fire), density * vCloud.x * (1.0 + fire) * mix(1.0, thinning(vSeen), vThins));
+        return vec4(mix(color, blaze, fire), density * vCloud.x * (1.0 + fire) * thinning(vSeen));
       }`,
   });
 }
