@@ -1,11 +1,4 @@
-import {
-  Group,
-  IcosahedronGeometry,
-  MeshStandardMaterial,
-  PlaneGeometry,
-  type ShaderMaterial,
-  type Vector3Like,
-} from "three";
+import { Group, IcosahedronGeometry, MeshStandardMaterial, PlaneGeometry, type ShaderMaterial } from "three";
 import type { WeaponKind } from "../core/tables";
 import { effectMaterial } from "./kit/effect-shader";
 import { atRest, fly, launch } from "./kit/flight";
@@ -89,23 +82,15 @@ export class BallisticPresentation {
     this.root.add(...this.pools.map((pool) => pool.mesh));
   }
 
-  /** A flash at the barrel's end, or else ahead of someone who fires from this point; false when there is none. */
-  muzzle(
-    weapon: WeaponKind,
-    x: number,
-    z: number,
-    angle: number,
-    color: number,
-    reduced: boolean,
-    barrelEnd?: Vector3Like,
-  ): boolean {
+  /** A flash ahead of someone who fires from this point; false when there is none. */
+  muzzle(weapon: WeaponKind, x: number, z: number, angle: number, color: number, reduced: boolean): boolean {
     const size = muzzleFlashWeapons[weapon];
     const flash = freeSlot(this.flashes);
     if (!size || !flash || !Number.isFinite(x + z + angle)) return false;
     flash.life = flashConfig.life;
-    flash.x = barrelEnd?.x ?? x + flashConfig.ahead * Math.sin(angle);
-    flash.y = barrelEnd?.y ?? shotHeight;
-    flash.z = barrelEnd?.z ?? z + flashConfig.ahead * Math.cos(angle);
+    flash.x = x + flashConfig.ahead * Math.sin(angle);
+    flash.y = shotHeight;
+    flash.z = z + flashConfig.ahead * Math.cos(angle);
     flash.angle = angle;
     flash.color = color;
     flash.width = size.width * (reduced ? reducedFlash.width : 1);

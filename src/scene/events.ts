@@ -1,13 +1,12 @@
 import { Vector3 } from "three";
 import type { Enemy } from "../combat/enemy";
-import { type Point, planarDistance, type RunState } from "../core/run-state";
+import type { Point, RunState } from "../core/run-state";
 import type { SpacePoint } from "../core/services/graphics";
 import { enemyKindTable, type WeaponKind } from "../core/tables";
 import type { BattlefieldGraphics } from "./graphics";
 import { impactSurfaceDepth, isWallOpen } from "./town/impact-surfaces";
 
 const heights = { shot: 1.4, aimMarker: 0.045 } as const; // m
-const ownShotWithin = 0.85; // m from the hero
 const tracers = {
   bullet: { width: 0.14, life: 0.18 },
   plasma: { color: 0x43d8f5, width: 0.3, life: 0.22 },
@@ -29,14 +28,9 @@ function shakeAtLeast(graphics: BattlefieldGraphics, amount: number): void {
   graphics.shake = Math.max(graphics.shake, amount);
 }
 
-/** The rules shoot from the hero's middle; what is seen of such a shot leaves his barrel, unless it ends before that. */
-function layShot({ hero }: BattlefieldGraphics, x1: number, z1: number, x2: number, z2: number): void {
-  const { position } = hero.player;
+function layShot(x1: number, z1: number, x2: number, z2: number): void {
   start.set(x1, heights.shot, z1);
   end.set(x2, heights.shot, z2);
-  if (planarDistance(start, position) > ownShotWithin) return;
-  const barrelEnd = hero.barrelEnd(Math.atan2(x2 - x1, z2 - z1));
-  if (barrelEnd && planarDistance(barrelEnd, position) < planarDistance(end, position)) start.copy(barrelEnd);
 }
 
 export function setAim(this: BattlefieldGraphics, x: number, z: number, visible: boolean): void {
@@ -58,18 +52,18 @@ export function beam(
   width = 0.05,
   life = 0.09,
 ): void {
-  layShot(this, x1, z1, x2, z2);
+  layShot(x1, z1, x2, z2);
   this.layers.feedback.trace(start, end, color, width, life);
 }
 
 export function bullet(this: BattlefieldGraphics, x1: number, z1: number, x2: number, z2: number, color: number): void {
-  layShot(this, x1, z1, x2, z2);
+  layShot(x1, z1, x2, z2);
   this.layers.feedback.trace(start, end, color, tracers.bullet.width, tracers.bullet.life, true);
 }
 
 export function plasmaBolt(this: BattlefieldGraphics, x1: number, z1: number, x2: number, z2: number): void {
   const { color, width, life } = tracers.plasma;
-  layShot(this, x1, z1, x2, z2);
+  layShot(x1, z1, x2, z2);
   this.layers.feedback.trace(start, end, color, width, life, true, "plasma");
 }
 

@@ -1,6 +1,5 @@
 import { Group } from "three";
 import { addBoxPart, addNamedGroup, type PartMesh } from "./kit/parts";
-import { drawOverSilhouette, silhouette, wholeShape } from "./silhouette";
 import { sides } from "./town/pieces";
 
 type Box = readonly [x: number, y: number, z: number, sizeX: number, sizeY: number, sizeZ: number, color: number];
@@ -58,8 +57,6 @@ export class HeroFigure {
   constructor() {
     addHeroTrunk(this.root);
     for (const part of Object.values(armParts)) addPart(this.root, part);
-    drawOverSilhouette(this.root);
-    this.root.add(silhouette(wholeShape(this.root)));
   }
 
   /** Swings the legs, and answers how high the step lifts the body. */

@@ -1,4 +1,4 @@
-import { Box3, Group, Mesh, Object3D, ShaderMaterial, SphereGeometry, Vector3 } from "three";
+import { Group, Mesh, type Object3D, ShaderMaterial, SphereGeometry } from "three";
 import type { Enemy } from "../combat/enemy";
 import { type PlayerState, planarDistance, transitionerStage } from "../core/run-state";
 import { transitionerGearNames, type WeaponKind, weaponTable } from "../core/tables";
@@ -13,7 +13,6 @@ import { HeroFigure } from "./hero-figure";
 import { isMesh } from "./kit/meshes";
 import { disposePartTree, partMaterial } from "./kit/parts";
 import { renderRide, type ShownRide } from "./ride-view";
-import { drawOverSilhouette, silhouette } from "./silhouette";
 
 // Lengths are metres; rates are per second.
 const heroConfig = {
@@ -68,13 +67,10 @@ const shieldShader = {
   `,
 };
 
-const scratchPoint = new Vector3();
-
 /** The model in the hero's hand, and those of its parts that move or light up. */
 interface HeldWeapon {
   kind: WeaponKind;
   model: Group;
-  reach: number; // m from the hand to its tip
   sawChain: Object3D | undefined;
   chambers: Mesh[];
 }
@@ -101,7 +97,6 @@ export class HeroView {
     this.figure = new HeroFigure();
     this.shield.position.y = 0.9;
     this.aimMarker.visible = false;
-    this.selection.add(silhouette(this.selection.geometry));
     this.playerBody.add(this.figure.root, this.playerGun);
     this.player.add(this.playerBody, this.selection, this.shield);
     this.root.add(this.player, this.aimMarker);
@@ -114,20 +109,12 @@ export class HeroView {
   wearRig(rig: Object3D): void {
     if (this.figure) disposePartTree(this.figure.root);
     this.figure = undefined;
-    drawOverSilhouette(rig);
     this.playerBody.clear().add(rig, this.playerGun);
   }
 
   settleWeapon(): void {
     this.recoil = 0;
     this.playerGun.rotation.set(0, 0, 0);
-  }
-
-  /** Where the held weapon ends once he faces this way; nothing on a ride. Good until the next call. */
-  barrelEnd(heading: number): Vector3 | undefined {
-    if (this.ride || !this.held) return;
-    scratchPoint.copy(this.playerGun.position).z += this.held.reach;
-    return scratchPoint.applyAxisAngle(Object3D.DEFAULT_UP, heading).add(this.player.position);
   }
 
   /** The aim marker's bearing, from the body's heading. */
@@ -143,8 +130,6 @@ function syncWeapon({ hero, saberMotion, preparation }: BattlefieldGraphics, kin
   if (hero.held) preparation.release(hero.held.model);
   const model = fieldWeaponModel(kind);
   model.scale.setScalar(gunConfig.scale);
-  const reach = new Box3().setFromObject(model).max.z;
-  drawOverSilhouette(model);
   hero.playerGun.clear().add(model);
   if (kind === "saber") saberMotion.bind(model);
   else saberMotion.clear();
@@ -152,7 +137,6 @@ function syncWeapon({ hero, saberMotion, preparation }: BattlefieldGraphics, kin
   hero.held = {
     kind,
     model,
-    reach,
     sawChain: model.getObjectByName("moving-saw-chain"),
     chambers: chambers.filter(isMesh),
   };
@@ -208,8 +192,7 @@ function animateBody(graphics: BattlefieldGraphics, pose: WeaponPose, dt: number
 function kickUpDust({ hero, layers }: BattlefieldGraphics, { x, z, angle, vehicle }: PlayerState): void {
   const { gap, behind } = heroConfig.dust[vehicle ? "riding" : "onFoot"];
   hero.dustTimer = gap;
-  const heading = hero.ride?.hull?.yaw ?? angle;
-  layers.blastClouds.dust(x - Math.sin(heading) * behind, z - Math.cos(heading) * behind, vehicle !== null);
+  layers.blastClouds.dust(x - Math.sin(angle) * behind, z - Math.cos(angle) * behind, vehicle !== null);
 }
 
 /** Whether he moves is taken from where he is drawn: pushing against a wall is standing. */
@@ -250,13 +233,12 @@ export function muzzle(this: BattlefieldGraphics, color = 0xffd58b, angle?: numb
   hero.recoil = (muzzleRecoil[weapon] ?? gunConfig.usualRecoil) * (reduced ? gunConfig.reducedRecoil : 1);
   lights.flash.color.setHex(color);
   lights.flash.intensity = heroConfig.flash.intensity;
-  const barrelEnd = hero.barrelEnd(heading);
-  if (!layers.ballistics.muzzle(weapon, x, z, heading, color, reduced, barrelEnd)) {
+  if (!layers.ballistics.muzzle(weapon, x, z, heading, color, reduced)) {
     const { from, length, width, life } = heroConfig.beam;
     const sin = Math.sin(heading);
     const cos = Math.cos(heading);
-    const start = barrelEnd ?? { x: x + sin * from, z: z + cos * from };
-    this.beam(start.x, start.z, start.x + sin * length, start.z + cos * length, color, width, life);
+    const to = from + length;
+    this.beam(x + sin * from, z + cos * from, x + sin * to, z + cos * to, color, width, life);
   }
   if (eject) layers.ejections.emit(weapon, x, z, heading, this.lowQuality, reduced);
 }

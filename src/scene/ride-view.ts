@@ -5,11 +5,9 @@ import type { PlayerState } from "../core/run-state";
 import { isClassicGarageVehicle, isGarageVehicle, type VehicleKind } from "../core/tables";
 import { animateClassicVehicle, animateRoadCar } from "../models/vehicles/animation";
 import { animateHeavyVehicle } from "../models/vehicles/heavy-animation";
-import { HullHeading } from "../models/vehicles/hull-heading";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { engineSmokePoint } from "../models/vehicles/wear";
 import type { BattlefieldGraphics } from "./graphics";
-import { drawOverSilhouette } from "./silhouette";
 
 const smokeConfig = { gap: 0.42, gapLostToSmoke: 0.22, lowQualityGap: 1.8 } as const; // s, s, factor
 
@@ -17,7 +15,6 @@ const smokeConfig = { gap: 0.42, gapLostToSmoke: 0.22, lowQualityGap: 1.8 } as c
 export interface ShownRide {
   kind: VehicleKind;
   model: Group;
-  hull?: HullHeading; // of the tank and the suit
   wearTimer: number; // seconds to the next puff of smoke
 }
 
@@ -31,36 +28,24 @@ export function dropRide({ hero, vehicleWear, layers }: BattlefieldGraphics): vo
   hero.ride = undefined;
 }
 
-function swapRide(graphics: BattlefieldGraphics, { vehicle, angle }: PlayerState): void {
+function swapRide(graphics: BattlefieldGraphics, { vehicle }: PlayerState): void {
   const { hero, vehicleWear } = graphics;
   dropRide(graphics);
   if (!vehicle) return;
   const { kind } = vehicle;
   hero.ride = { kind, model: buildVehicleModel(kind), wearTimer: 0 };
-  if (kind === "tank" || kind === "mech") hero.ride.hull = new HullHeading(kind, angle);
-  drawOverSilhouette(hero.ride.model);
   hero.player.add(hero.ride.model);
   vehicleWear.attach(hero.ride.model);
 }
 
-function animateHeavyRide(
-  { hero, motion, reduced, settings }: BattlefieldGraphics,
-  model: Group,
-  hull: HullHeading,
-  player: PlayerState,
-  dt: number,
-): void {
-  const aim = player.angle + (settings.controlMode === "simple" ? hero.aimYaw() : 0);
-  hull.update(player, aim, dt);
-  model.rotation.y = hull.yaw;
-  animateHeavyVehicle(model, dt, motion.speed, hull.forward, hull.turnRate, aim - hull.yaw, hero.recoil, reduced);
-}
-
-function animateRoadRide(graphics: BattlefieldGraphics, { kind, model }: ShownRide, dt: number, armor: number): void {
-  const { hero, reduced } = graphics;
-  const { speed, turnRate } = graphics.motion;
+function animateRide(graphics: BattlefieldGraphics, { kind, model }: ShownRide, dt: number, armor: number): void {
+  const { hero, reduced, settings } = graphics;
+  const { speed, forward, turnRate } = graphics.motion;
   const aimYaw = hero.aimYaw();
-  if (isClassicGarageVehicle(kind)) {
+  if (kind === "tank" || kind === "mech") {
+    const turretYaw = settings.controlMode === "simple" ? aimYaw : 0;
+    animateHeavyVehicle(model, dt, speed, forward, turnRate, turretYaw, hero.recoil, reduced);
+  } else if (isClassicGarageVehicle(kind)) {
     animateClassicVehicle(model, dt, speed, aimYaw, true, turnRate, armor, reduced);
   } else if (isGarageVehicle(kind)) {
     animateRoadCar(model, dt, speed, aimYaw, turnRate, reduced);
@@ -86,8 +71,7 @@ export function renderRide(graphics: BattlefieldGraphics, player: PlayerState, d
   layers.tireTrails.update(dt, x, z, angle, motion.speed, motion.turnRate, roadCar, reduced);
   if (ride) {
     ride.model.rotation.y = angle;
-    if (ride.hull) animateHeavyRide(graphics, ride.model, ride.hull, player, dt);
-    else animateRoadRide(graphics, ride, dt, armor);
+    animateRide(graphics, ride, dt, armor);
     ride.wearTimer -= dt;
   }
   const { smoke } = graphics.vehicleWear.update(armor);

@@ -83,10 +83,7 @@ export function animateHeavyVehicle(
   const { turret, barrel } = rig;
   const { longestStep, rate, recoil: kick } = heavyConfig;
   const step = Math.min(dt, longestStep);
-  if (turret) {
-    turret.rotation.y -= turnRate * dt; // it holds its aim while the hull turns under it
-    turret.rotation.y += MathUtils.damp(0, angleDifference(turretYaw, turret.rotation.y), rate, step);
-  }
+  if (turret) turret.rotation.y += MathUtils.damp(0, angleDifference(turretYaw, turret.rotation.y), rate, step);
   if (barrel) barrel.position.z = reduced ? 0 : -clampNumber(kick.gain * recoil, 0, kick.most);
   if (!reduced) {
     advanceGait(rig, step, speed, forward);

@@ -1,7 +1,6 @@
 import { Group, type Object3D, Quaternion, Vector3 } from "three";
 import { addHeroTrunk, limbColors } from "../../scene/hero-figure";
 import { addNamedGroup } from "../../scene/kit/parts";
-import { silhouette, wholeShape } from "../../scene/silhouette";
 import { sides } from "../../scene/town/pieces";
 import { mergeMeshesByMaterial } from "../merging";
 import { addPieces } from "../pieces";
@@ -80,7 +79,7 @@ function addLeg(body: Group, side: number): void {
   addPieces(body, [plate(limbColors.boot, [0.21, 0.19, 0.4], [ankle.x, ankle.y + 0.02, ankle.z + 0.06])]);
 }
 
-/** The hero in the saddle, with the silhouette that shows him behind cover. Hidden until somebody rides. */
+/** The hero in the saddle, hidden until somebody rides. */
 export function buildRider(): Group {
   const rider = new Group();
   const body = addNamedGroup(rider, "body", 0, 0, 0);
@@ -89,7 +88,6 @@ export function buildRider(): Group {
     addLeg(body, side);
     addArm(rider, side, index);
   });
-  rider.add(silhouette(wholeShape(rider)));
   // The kit's box is shared, and the merge would free it.
   body.traverse((part) => {
     part.userData.sharedAsset = true;

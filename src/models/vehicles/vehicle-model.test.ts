@@ -6,7 +6,6 @@ import { isMesh, materialsOf } from "../../scene/kit/meshes";
 import { sides, upTo } from "../../scene/town/pieces";
 import { animateClassicVehicle, animateRoadCar } from "./animation";
 import { animateHeavyVehicle } from "./heavy-animation";
-import { HullHeading } from "./hull-heading";
 import { buildPlaceholderAircraft } from "./placeholder-aircraft";
 import * as streetCar from "./street-car";
 import { beltLength, buildTrackBelt, layTrackBelt } from "./track-belt";
@@ -195,22 +194,6 @@ describe("a heavy vehicle", () => {
     forASecond(() => animateHeavyVehicle(tank, dt, 2, 2, 1, 0, 0, false));
     const travel = sides.map((side) => linkPlace(node(tank, `track-belt${side}`), 0).z + 1.68);
     expect(travel).toEqual([expect.closeTo(2.8), expect.closeTo(1.2)]);
-  });
-
-  // biome-ignore format: one drive a row
-  test.each([
-    { kind: "tank", course: 1.5, aim: -1, driving: 1.5, forward: 4, standing: 1.5 },
-    { kind: "tank", course: Math.PI, aim: 2, driving: 0, forward: -4, standing: 0 },
-    { kind: "mech", course: 1.5, aim: 0.5, driving: 1.5, forward: 4, standing: 0.5 },
-    { kind: "mech", course: 1.5, aim: -1, driving: 1.5 - Math.PI, forward: -4, standing: -1 },
-  ] as const)("$kind on course $course, aiming at $aim, never slides", ({ kind, course, aim, ...expected }) => {
-    const hull = new HullHeading(kind, 0);
-    const at = new Vector3();
-    const step = new Vector3().setFromCylindricalCoords(4 * dt, course, 0);
-    forASecond(() => hull.update(at.add(step), aim, dt));
-    expect([hull.yaw, hull.forward]).toEqual([expect.closeTo(expected.driving), expect.closeTo(expected.forward)]);
-    forASecond(() => hull.update(at, aim, dt));
-    expect(hull.yaw).toBeCloseTo(expected.standing);
   });
 });
 
