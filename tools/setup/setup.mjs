@@ -30,5 +30,5 @@ function installChromium() {
   if (!findChromium()) giveUp(chromiumAdvice);
 }
 
-if (!packagesInstalled(project)) run("npm ci --include=dev --no-audit --no-fund");
+if (!packagesInstalled(project)) run("npm ci --include=dev --ignore-scripts --no-audit --no-fund");
 if (process.argv.includes("--browser") && !findChromium()) installChromium();
