@@ -1,5 +1,5 @@
 import { mkdir, writeFile } from "node:fs/promises";
-import { Logger, NodeIO } from "@gltf-transform/core";
+import { Logger, NodeIO, VertexLayout } from "@gltf-transform/core";
 import { ALL_EXTENSIONS, EXTMeshoptCompression } from "@gltf-transform/extensions";
 import { reorder, weld } from "@gltf-transform/functions";
 import { MeshoptEncoder } from "meshoptimizer";
@@ -20,21 +20,30 @@ class BlobReader {
 
 async function exportBinary(model: Object3D): Promise<Uint8Array> {
   Object.assign(globalThis, { FileReader: BlobReader });
-  const binary = await new GLTFExporter().parseAsync(model, { binary: true, onlyVisible: false });
+  const binary = await new GLTFExporter().parseAsync(model, {
+    binary: true,
+    onlyVisible: false,
+    animations: model.animations,
+  });
   if (!(binary instanceof ArrayBuffer)) throw new Error(`${model.name} was not exported as a binary file`);
   return new Uint8Array(binary);
 }
 
-/** Both files of an untextured model. Never quantised: the game's shaders read positions as metres. */
+/** A costume part's kind. Other flags of a material tell of shader patches, which no file can hold. */
+function lastingExtras({ fieldFinish }: Record<string, unknown>): Record<string, unknown> {
+  return typeof fieldFinish === "string" ? { fieldFinish } : {};
+}
+
+/** Both files of an untextured model with its clips. Never quantised: the game's shaders read positions as metres. */
 export async function encodeModel(model: Object3D): Promise<{ plain: Uint8Array; compressed: Uint8Array }> {
   await MeshoptEncoder.ready;
   const io = new NodeIO()
     .setLogger(new Logger(Logger.Verbosity.WARN))
+    .setVertexLayout(VertexLayout.SEPARATE) // the game reads each attribute's array as a whole
     .registerExtensions(ALL_EXTENSIONS)
     .registerDependencies({ "meshopt.encoder": MeshoptEncoder });
   const document = await io.readBinary(await exportBinary(model));
-  // A material's flags tell of shader patches, which no file can hold.
-  for (const material of document.getRoot().listMaterials()) material.setExtras({});
+  for (const material of document.getRoot().listMaterials()) material.setExtras(lastingExtras(material.getExtras()));
   await document.transform(weld(), reorder({ encoder: MeshoptEncoder }));
   const plain = await io.writeBinary(document);
   document.createExtension(EXTMeshoptCompression).setRequired(true);
