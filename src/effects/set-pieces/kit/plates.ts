@@ -1,0 +1,57 @@
+import { DoubleSide, Mesh, MeshBasicMaterial, PlaneGeometry, type Texture } from "three";
+import type { Brush } from "../../../scene/town/canvas";
+import type { Pair } from "../../../scene/town/shapes";
+import { labelTexture } from "../../kit/label-texture";
+
+const sheetWidth = 512; // px
+
+/** A line of text in the middle of the canvas's width, standing on `baseline`. */
+export function writeLine(brush: Brush, text: string, font: string, color: string, baseline: number): void {
+  brush.font = font;
+  brush.fillStyle = color;
+  brush.textAlign = "center";
+  brush.textBaseline = "alphabetic";
+  brush.fillText(text, brush.canvas.width / 2, baseline);
+}
+
+/** One row for each state, from the top; `paintRow` paints as if its row were the whole canvas. */
+export function rowTexture(rows: number, height: number, paintRow: (brush: Brush, row: number) => void): Texture {
+  return labelTexture(sheetWidth, rows * height, (brush) => {
+    for (let row = 0; row < rows; row++) {
+      paintRow(brush, row);
+      brush.translate(0, height);
+    }
+  });
+}
+
+/** Makes a plane show one row of a row texture. */
+export function cutRow(plane: PlaneGeometry, row: number, rows: number): void {
+  const uv = plane.getAttribute("uv");
+  const top = (rows - row) / rows;
+  const bottom = (rows - row - 1) / rows;
+  for (let corner = 0; corner < 4; corner++) uv.setY(corner, corner < 2 ? top : bottom);
+  uv.needsUpdate = true;
+}
+
+/** An unlit plate that shows one of several texts. */
+export class StatePlate {
+  readonly mesh: Mesh<PlaneGeometry, MeshBasicMaterial>;
+  private row = -1;
+
+  constructor(
+    [width, height]: Pair,
+    private readonly rows: number,
+    rowHeight: number, // px
+    paintRow: (brush: Brush, row: number) => void,
+  ) {
+    const map = rowTexture(rows, rowHeight, paintRow);
+    const material = new MeshBasicMaterial({ map, side: DoubleSide, toneMapped: false });
+    this.mesh = new Mesh(new PlaneGeometry(width, height), material);
+  }
+
+  show(row: number): void {
+    if (row === this.row) return;
+    this.row = row;
+    cutRow(this.mesh.geometry, row, this.rows);
+  }
+}
