@@ -13,32 +13,30 @@ import { WardenFlankingOrders } from "../effects/flanking-orders";
 import { TacticalFuelDrums } from "../effects/fuel-drums";
 import { FuelFire } from "../effects/fuel-fire";
 import { HolyChain } from "../effects/holy-chain";
-import {
-  ArchiveRecordPanels,
-  BrothersSupportProps,
-  CureRelayStation,
-  EvacuationConvoy,
-  FamilyRescueProps,
-  FieldOperationSite,
-  FinalOperationSite,
-  LakeshoreRescueCraft,
-  RecoveryEscortProps,
-  RescueDriverProps,
-  RescueRelayDrone,
-  ResearchStation,
-  RooftopLookout,
-  SalvageCrate,
-  StockroomRescueProps,
-  StreetGrid,
-  SurvivorRescueProps,
-  TreatmentLab,
-} from "../effects/mission-pieces";
 import { ThrownNoiseDecoy } from "../effects/noise-decoy";
 import { GroundOrdnance } from "../effects/ordnance";
 import { StreakParticles } from "../effects/particles";
 import { TacticalRings } from "../effects/rings";
 import { RocketProjectiles } from "../effects/rockets";
 import { ServiceAlleyGate } from "../effects/service-alley-gate";
+import { BrothersSupportProps } from "../effects/set-pieces/brothers-support";
+import { CureRelayStation } from "../effects/set-pieces/cure-relay";
+import { EvacuationConvoy } from "../effects/set-pieces/evacuation-convoy";
+import { FamilyRescueProps } from "../effects/set-pieces/family-rescue";
+import { FieldOperationSite } from "../effects/set-pieces/field-operation";
+import { FinalOperationSite } from "../effects/set-pieces/final-operation";
+import { ArchiveRecordPanels } from "../effects/set-pieces/record-panels";
+import { RecoveryEscortProps } from "../effects/set-pieces/recovery-escort";
+import { RescueRelayDrone } from "../effects/set-pieces/relay-drone";
+import { LakeshoreRescueCraft } from "../effects/set-pieces/rescue-craft";
+import { RescueDriverProps } from "../effects/set-pieces/rescue-driver";
+import { ResearchStation } from "../effects/set-pieces/research-station";
+import { RooftopLookout } from "../effects/set-pieces/rooftop-lookout";
+import { SalvageCrate } from "../effects/set-pieces/salvage-crate";
+import { StockroomRescueProps } from "../effects/set-pieces/stockroom-rescue";
+import { StreetGrid } from "../effects/set-pieces/street-grid";
+import { SurvivorRescueProps } from "../effects/set-pieces/survivor-rescue";
+import { TreatmentLab } from "../effects/set-pieces/treatment-lab";
 import { SpecialAttackResponse } from "../effects/special-attacks";
 import { BreakableStockRack } from "../effects/stock-rack";
 import { StreetHazardVisuals } from "../effects/street-hazards";
