@@ -49,6 +49,7 @@ import {
   RotateCcw,
   Save,
   Settings,
+  Share2,
   Shield,
   ShieldHalf,
   SkipForward,
@@ -79,7 +80,7 @@ const iconSet = {
   ChevronLeft, ChevronRight, ChevronsRight, Circle, CircleDashed, ClipboardList, Crosshair, Diamond, DoorOpen, Download,
   Expand, Flame, Footprints, Fuel, Gamepad2, Hammer, HeartHandshake, HeartPulse, LocateFixed, Lock, LogOut, MapPin,
   Maximize, Monitor, Navigation2, Package, Pause, Plane, Play, Plus, Radar, Radio, Rocket, RotateCcw, Save, Settings,
-  Shield, ShieldHalf, SkipForward, Skull, Slice, Split, Square, Sword, Target, Trophy, Truck, UnfoldVertical, UserRound,
+  Share2, Shield, ShieldHalf, SkipForward, Skull, Slice, Split, Square, Sword, Target, Trophy, Truck, UnfoldVertical, UserRound,
   Users, Volume2, VolumeX, X, Zap,
 };
 

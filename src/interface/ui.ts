@@ -10,10 +10,12 @@ import type { PlayerProfile } from "../core/profile";
 import { clampNumber, type RunPhase, type RunState } from "../core/run-state";
 import type { UiService } from "../core/services/ui";
 import type { GameSettings } from "../core/settings";
+import type { StoryTab } from "../core/story-library";
 import type { RecordId } from "../core/street-records";
 import type { GuidanceRoute } from "../missions/routes";
 import { ActionDelegation } from "./delegation";
 import { armAfterPause, closePanel, focusModal, panelOpen, releasePanels, showDialog } from "./dialog";
+import { disposeGarage, type GarageRoom, garageFocus, showGarage } from "./garage/dialog";
 import {
   bossBearing,
   combatCaption,
@@ -24,6 +26,7 @@ import {
   wardenArrival,
   wardenContact,
 } from "./hud/cards";
+import { showLesson } from "./hud/coach";
 import { hudMarkup } from "./hud/elements";
 import { drawMap, setMap } from "./hud/minimap";
 import { showPhoneSheet } from "./hud/phone-sheets";
@@ -32,22 +35,14 @@ import { banner, clearTransient, type QueuedReward, toast } from "./hud/toasts";
 import { updateRescue } from "./hud/tracker";
 import { fieldPreparation, graphicsStatus, saveNotice, saveStatus } from "./notices";
 import { controlLayout, soundIcon, watchPhoneFocus } from "./page-state";
-import {
-  armoryReserve,
-  disposeCommunity,
-  disposeGarage,
-  garageFocus,
-  showArmory,
-  showCommunity,
-  showGarage,
-  showLesson,
-  showStory,
-  showStoryRecord,
-  showVictoryCard,
-  storyRead,
-} from "./panels/extras";
+import { armoryReserve, showArmory } from "./panels/armoury";
+import { showCommunity } from "./panels/community";
+import { memoryJournal } from "./panels/manual/journals";
+import { disposeCommunity, type OwnedPanel } from "./panels/on-demand";
 import { MenuPager } from "./panels/pager";
 import { showSettings } from "./panels/settings";
+import { showStory, showStoryRecord, storyRead } from "./panels/story-library";
+import { showVictoryCard } from "./panels/victory-card";
 import { hideBrokenPictures } from "./pictures";
 import { HudSafeAreas } from "./safe-areas";
 import { newGameConfirm, restartConfirm } from "./screens/confirm";
@@ -140,11 +135,16 @@ export class GameUi implements UiService {
   settingsOpen = false;
   armoryOpen = false;
   storyOpen = false;
-  garageOpen = false;
+  storyTab: StoryTab = "films"; // the last one shown
+  storyAudio: HTMLAudioElement | undefined; // the replay of the record shown
+  community: OwnedPanel | undefined; // the community's panel or the victory card
+  communityEpoch = 0; // moves on when the player leaves a panel
+  garage: GarageRoom | undefined;
   readonly panelOpen = panelOpen;
   readonly releasePanels = releasePanels;
   readonly closePanel = closePanel;
   readonly showSettings = showSettings;
+  readonly memoryJournal = memoryJournal;
   readonly showArmory = showArmory;
   readonly armoryReserve = armoryReserve;
   readonly showStory = showStory;
@@ -171,6 +171,11 @@ export class GameUi implements UiService {
     new ActionDelegation(this);
     this.controlLayout();
     this.soundIcon();
+  }
+
+  /** While it is, the street neither moves nor draws. */
+  get garageOpen(): boolean {
+    return this.garage !== undefined;
   }
 
   /** A HUD element by its id. Not for what is in the dialog layer, which comes and goes. */

@@ -11,8 +11,9 @@ import { type ChecklistEntry, missionChecklist, missionStatus } from "../../miss
 import { isMarkerActive } from "../../missions/guidance";
 import { missionList } from "../../missions/mission-list";
 import { textButton } from "../buttons";
+import { disclosure } from "../disclosure";
 import { iconMarkup } from "../icons";
-import { html, type Markup, type MarkupValue } from "../markup";
+import { html, type Markup } from "../markup";
 
 function order(title: string, done: boolean, markWhileOpen: string): Markup {
   const mark = done ? "DONE" : markWhileOpen;
@@ -38,14 +39,6 @@ export function districtOrders(run: RunState): Markup {
       </ol>
       ${isOutOfAmmo(run) && html`<p class="menu-note">Rifle ammunition is unlimited. Marked crates replenish reserves. Limited heavy-ammo and medical deliveries respond to shortages; they do not refill the whole loadout.</p>`}
     </section>`;
-}
-
-function disclosure(icon: string, title: string, content: MarkupValue, count?: string): Markup {
-  return html`
-    <details class="pause-notes">
-      <summary aria-label="${title}">${iconMarkup(icon)}<span>${title}</span>${count && html`<b>${count}</b>`}${iconMarkup("ChevronDown")}</summary>
-      ${content}
-    </details>`;
 }
 
 function missionCard({ id, title, state, status, detail, reward, progress }: MissionCard, open: boolean): Markup {

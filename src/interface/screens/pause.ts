@@ -7,7 +7,9 @@ import { districtSpec } from "../../core/tables";
 import { actionButton, primaryButton, textButton } from "../buttons";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
+import { hasArmoury } from "../panels/armoury";
 import { districtOrders, fieldAllyNotes, requiredMissionNotes } from "./pause-missions";
+import { scoresAndStory } from "./scores-and-story";
 import { stageLine } from "./stage-line";
 
 const airSupports = [
@@ -35,7 +37,7 @@ function leaveButton(): Markup | undefined {
   if (document.fullscreenElement) return textButton("fullscreen", "LEAVE FULLSCREEN");
 }
 
-export function pauseScreen(run: RunState, profile: PlayerProfile): Markup {
+export function pauseScreen(run: RunState, profile: PlayerProfile, journal: Markup): Markup {
   const { player } = run;
   return html`
     <section class="panel pause-menu mission-pause" aria-label="Mission paused">
@@ -51,7 +53,7 @@ export function pauseScreen(run: RunState, profile: PlayerProfile): Markup {
         ${actionButton("save-game", "SAVE GAME", { icon: "Save" })}
         <small id="save-feedback" role="status">LOCAL SAVE / AUTO-SAVE ALSO ACTIVE</small>
       </div>
-      ${requiredMissionNotes(run, profile)}${fieldAllyNotes(run)}
+      ${requiredMissionNotes(run, profile)}${fieldAllyNotes(run)}${journal}
       <div class="button-row">
         ${actionButton("guide", "FIELD GUIDE", { icon: "BookOpen" })}
         <p class="pause-stock">
@@ -61,10 +63,14 @@ export function pauseScreen(run: RunState, profile: PlayerProfile): Markup {
       </div>
       <div class="button-row air-support" role="group" aria-label="Air support">${airSupportButtons(run)}</div>
       ${player.vehicle && actionButton("dismount-menu", "EXIT VEHICLE & RESUME", { icon: "LogOut" })}${decoyButton(run)}
-      ${actionButton("settings", "CONTROLS & SETTINGS", { icon: "BookOpen" })}
+      <div class="button-row">
+        ${actionButton("settings", "CONTROLS & SETTINGS", { icon: "BookOpen" })}
+        ${hasArmoury && actionButton("armory", "ARMORY", { icon: "Backpack" })}
+      </div>
       <div class="button-row pause-exits">
         ${textButton("restart-confirm", "RESTART MISSION")}${textButton("save-exit", "SAVE & RETURN")}${leaveButton()}
       </div>
+      ${scoresAndStory(profile, run)}
     </section>`;
 }
 

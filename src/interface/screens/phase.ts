@@ -11,7 +11,7 @@ import { startScreen } from "./start";
 import { upgradeScreen } from "./upgrade";
 
 interface Screen {
-  markup(run: RunState, profile: PlayerProfile, hasSave: boolean): Markup;
+  markup(run: RunState, profile: PlayerProfile, hasSave: boolean, ui: GameUi): Markup;
   /** The button that takes the focus. A screen without one breaks into the fight, so no key may press anything yet. */
   focus?: string;
 }
@@ -19,7 +19,8 @@ interface Screen {
 const screens: Record<Exclude<RunPhase, "playing">, Screen> = {
   ready: { markup: startScreen, focus: ".primary-button" },
   paused: {
-    markup: (run, profile) => (isPractice() ? practicePauseScreen : pauseScreen(run, profile)),
+    markup: (run, profile, _hasSave, ui) =>
+      isPractice() ? practicePauseScreen : pauseScreen(run, profile, ui.memoryJournal()),
     focus: ".primary-button",
   },
   upgrade: { markup: upgradeScreen },
@@ -62,7 +63,7 @@ export function showPhase(this: GameUi, run: RunState, profile: PlayerProfile, h
     return;
   }
   const { markup, focus } = screens[phase];
-  this.showDialog(markup(run, profile, hasSave));
+  this.showDialog(markup(run, profile, hasSave, this));
   if (!focus) this.armAfterPause();
   this.focusModal(focus ?? "section");
 }

@@ -2,15 +2,19 @@ import { defeatFeedback } from "../../combat/hurt";
 import { badgeTitles, earnedBadges } from "../../core/badges";
 import { difficultyPresets } from "../../core/difficulty";
 import { homeRoleLabels, peopleRescued } from "../../core/home-contacts";
+import type { PlayerProfile } from "../../core/profile";
 import { cureEvidenceLabels, type MissionRecap, missionRecap, recapHighlight } from "../../core/recap";
 import type { RunState } from "../../core/run-state";
 import { lastDistrict } from "../../core/tables";
 import { chapterFor } from "../../missions/chapters";
 import { primaryButton, textButton } from "../buttons";
+import { hasGarage } from "../garage/dialog";
 import { twoDigits } from "../hud/meters";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
+import { hasVictoryCard } from "../panels/victory-card";
 import { wardenPicture } from "../pictures";
+import { scoresAndStory } from "./scores-and-story";
 import { stageLine } from "./stage-line";
 
 const blackwater = 2;
@@ -61,7 +65,7 @@ function wayOn(run: RunState, won: boolean): Markup {
   return primaryButton("restart", "DEPLOY AGAIN", { icon: won ? "ArrowRight" : "RotateCcw" });
 }
 
-export function resultScreen(run: RunState): Markup {
+export function resultScreen(run: RunState, profile: PlayerProfile): Markup {
   const won = run.phase === "victory";
   const badges = earnedBadges(run, won).map((id) => badgeTitles[id]);
   const stats = { ELIMINATED: run.kills.toLocaleString(), SCORE: run.score.toLocaleString(), WAVE: run.wave + 1 };
@@ -80,6 +84,15 @@ export function resultScreen(run: RunState): Markup {
       </header>
       ${story}${figures("result-stats", stats)}${missionSummary(missionRecap(run, won))}
       <div class="result-actions">${wayOn(run, won)}${textButton("home", "RETURN TO BASE")}</div>
+      ${
+        (hasGarage || (won && hasVictoryCard)) &&
+        html`
+        <div class="button-row">
+          ${hasGarage && textButton("garage", "THE GARAGE", { icon: "Hammer" })}
+          ${won && hasVictoryCard && textButton("victory-card", "VICTORY CARD", { icon: "Download" })}
+        </div>`
+      }
       ${badges.length > 0 && html`<p class="result-badges">${iconMarkup("Trophy")}${badges.join(" / ")}</p>`}
+      ${scoresAndStory(profile, run)}
     </section>`;
 }

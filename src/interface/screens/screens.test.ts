@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { missionRecap } from "../../core/recap";
 import { createRun, type RunState } from "../../core/run-state";
-import type { Markup } from "../markup";
+import { html, type Markup } from "../markup";
 import { pauseScreen } from "./pause";
 import { missionSummary, resultScreen } from "./result";
 import { startScreen } from "./start";
@@ -34,7 +34,7 @@ test("the start screen offers the open districts, and a saved run only when ther
 
 test("the pause screen gives only the orders that can be carried out", () => {
   const run = createRun();
-  const shown = (action: string) => buttons(pauseScreen(run, profile), action);
+  const shown = (action: string) => buttons(pauseScreen(run, profile, html``), action);
   run.player.planes = 0;
   expect(shown("support-menu")).toEqual(["GUNSHIP 2 AVAILABLE", "-AIR STRIKE 0 AVAILABLE"]);
   run.runtime = {
@@ -88,7 +88,7 @@ test.each<[RunState["phase"], number, string, string]>([
   ["victory", 4, "DISTRICT RECLAIMED.", "restart"],
   ["dead", 0, "OVERRUN.", "restart"],
 ])("%s in district %i reads %s and leads on by %s", (phase, district, heading, action) => {
-  const screen = `${resultScreen({ ...createRun(district), phase })}`;
+  const screen = `${resultScreen({ ...createRun(district), phase }, profile)}`;
   expect(screen).toContain(heading);
   expect(screen).toContain(`data-action="${action}" class="primary-button"`);
   expect(screen.includes("Why Rovan fell")).toBe(phase === "dead");

@@ -4,8 +4,13 @@ import type { RunState } from "../../core/run-state";
 import { districtSpec, districtTable } from "../../core/tables";
 import { chapterFor } from "../../missions/chapters";
 import { actionButton, iconButton, primaryButton, textButton } from "../buttons";
+import { hasGarage } from "../garage/dialog";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
+import { isPractice } from "../page-state";
+import { hasArmoury } from "../panels/armoury";
+import { hasCommunity } from "../panels/community";
+import { hasStoryLibrary } from "../panels/story-library";
 import { titlePicture } from "../pictures";
 import { stageLine } from "./stage-line";
 
@@ -73,6 +78,12 @@ export function startScreen(run: RunState, profile: PlayerProfile, hasSave: bool
         ${hasSave && actionButton("continue", "RESUME SAVED RUN")}
         ${textButton("new-game", "NEW GAME", { icon: "RotateCcw", title: "Start a fresh story and replace this device's saved run" })}
       </div>
-      <nav class="deployment-bottom" aria-label="Game menus">${iconButton("guide", "Gamepad2", "Controls and settings")}</nav>
+      <nav class="deployment-bottom" aria-label="Game menus">
+        ${iconButton("guide", "Gamepad2", "Controls and settings")}
+        ${hasStoryLibrary && actionButton("story", "ROVAN'S STORY", { icon: "UserRound" })}
+        ${hasArmoury && iconButton("armory", "Backpack", "Armory")}
+        ${hasGarage && iconButton("garage", "Hammer", "The garage")}
+        ${hasCommunity && !isPractice() && actionButton("community", "SCORES & CONTACT", { icon: "Trophy" })}
+      </nav>
     </section>`;
 }

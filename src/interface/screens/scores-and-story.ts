@@ -1,0 +1,19 @@
+import type { PlayerProfile } from "../../core/profile";
+import type { RunState } from "../../core/run-state";
+import { freshStoryCount } from "../../core/story-library";
+import { textButton } from "../buttons";
+import { html, type Markup } from "../markup";
+import { isPractice } from "../page-state";
+import { hasCommunity } from "../panels/community";
+import { hasStoryLibrary } from "../panels/story-library";
+
+/** The last row of the pause and result screens. */
+export function scoresAndStory(profile: PlayerProfile, run: RunState): Markup | undefined {
+  if (isPractice() || !(hasCommunity || hasStoryLibrary)) return;
+  const fresh = freshStoryCount(profile, run);
+  return html`
+    <div class="button-row">
+      ${hasCommunity && textButton("community", "SCORES & CONTACT", { icon: "Trophy" })}
+      ${hasStoryLibrary && textButton("story", html`STORY LIBRARY${fresh > 0 && html`<b>${fresh} NEW</b>`}`, { icon: "BookOpen" })}
+    </div>`;
+}
