@@ -16,11 +16,15 @@ test.each([
   expect(scenes[name]?.()).toMatchObject({ phase, district });
 });
 
-test.each([
+const buildings = ["riverside", "ironworks", "blackwater", "lab", "port-dover", "turkey-point"];
+
+test.each<[string, object]>([
   ["ride-motorcycle", { player: { vehicle: { kind: "motorcycle" } } }],
   ["ride-tank", { player: { vehicle: { kind: "tank" } } }],
   ["companion", { companion: { phase: "active", action: expect.anything() } }],
   ["divine", { divinePending: { stage: 0 } }],
+  ["building-door", { breach: { phase: "available" } }],
+  ...buildings.map((name): [string, object] => [`building-${name}`, { breach: { phase: "inside" } }]),
 ])("the scene %s can be restored", (name, shown) => {
   const run = scenes[name]();
   expect(run).toMatchObject(shown);

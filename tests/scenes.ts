@@ -4,6 +4,7 @@ import type { WrackfenGame } from "../src/core/game";
 import { killQuota, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
 import { lastWave } from "../src/core/tables";
+import { createBreach, createInterior, enterBreach } from "../src/interior/record";
 
 function scene(options: HeadlessOptions, play?: (game: WrackfenGame) => void): () => RunState {
   return () => {
@@ -89,6 +90,31 @@ function lose(game: WrackfenGame): void {
   game.end(false);
 }
 
+const streetReach = 39; // m
+
+/** The building operation is open, and the hero stands at its door. */
+function standAtBuilding(game: WrackfenGame): void {
+  const run = game.state;
+  const fronts = game.graphics.obstacles
+    .filter(({ w, d }) => w > 10 && d > 7)
+    .map(({ x, z, d }) => ({ x, z: z + d / 2 + 0.9 }))
+    .filter(({ x, z }) => Math.abs(z) < streetReach && game.supplyAccess.contains(x, z))
+    .sort((a, b) => Math.abs(a.x) - Math.abs(b.x) || b.z - a.z);
+  if (fronts.length === 0) throw new Error("No building has a door to the street");
+  run.breachCampaign = true;
+  run.breach = createBreach(run.district, fronts[0]);
+  Object.assign(run.player, { x: fronts[0].x, z: fronts[0].z + 1.5 });
+  game.buildPhysics();
+}
+
+/** Just inside the door; `brothers` is the lab of Corrick and Dakko. */
+function goInside(game: WrackfenGame, brothers = false): void {
+  const run = game.state;
+  standAtBuilding(game);
+  if (run.breach && brothers) run.breach.interior = createInterior(run.district, true);
+  if (!enterBreach(run)) throw new Error("The building stays shut");
+}
+
 /** Named moments for tests, pictures and measurements: each plays a headless game there and answers its run. */
 export const scenes: Record<string, () => RunState> = {
   start: scene({ started: false }),
@@ -107,6 +133,13 @@ export const scenes: Record<string, () => RunState> = {
   "ride-mech": scene({}, (game) => ride(game, "mech")),
   divine: scene({}, beRescued),
   pause: scene({}, (game) => game.pause()),
+  "building-door": scene({}, standAtBuilding),
+  "building-riverside": scene({}, goInside),
+  "building-ironworks": scene({ district: 1 }, goInside),
+  "building-blackwater": scene({ district: 2 }, goInside),
+  "building-lab": scene({ district: 2 }, (game) => goInside(game, true)),
+  "building-port-dover": scene({ district: 3 }, goInside),
+  "building-turkey-point": scene({ district: 4 }, goInside),
   upgrade: scene({}, clearWave),
   defeat: scene({}, lose),
   victory: scene({}, win),

@@ -1,14 +1,20 @@
 import type { Allies } from "../combat/allies";
+import { syncWeaponRack } from "../combat/loadout";
+import { spendCell } from "../combat/transitioner";
 import { notBuilt } from "../core/not-built";
-import type { PlayerState, Point, RunState, RunUpgrades, WeaponRack } from "../core/run-state";
-import type { EnemyKind } from "../core/tables";
-
-/** Metres in the building's own frame: x east, y up, z south. */
-export interface InteriorPoint {
-  x: number;
-  y: number;
-  z: number;
-}
+import {
+  type PlayerState,
+  type Point,
+  planarDistance,
+  type RunState,
+  type RunUpgrades,
+  restoreWeapon,
+  type WeaponRack,
+} from "../core/run-state";
+import { type EnemyKind, enemyKindTable } from "../core/tables";
+import { queueBrotherLine } from "../missions/brotherhood";
+import type { RadioLineId } from "../radio/catalogue";
+import { type InteriorPoint, interiorExit, rifleCasePoint, storey } from "./plan";
 
 export interface InteriorEnemy {
   id: number;
@@ -102,11 +108,202 @@ export interface BreachRecord {
   rewarded?: true;
 }
 
+export interface BuildingTarget {
+  name: string;
+  subtitle: string;
+  goal: string; // the last objective's title
+  color: number;
+  reply: RadioLineId; // said when the hero is back on the street
+}
+
+// biome-ignore format: one row a district
+export const buildingTargets: readonly BuildingTarget[] = [
+  { name: "Vobb's Hardware", subtitle: "RIVERSIDE / STOCKROOM RESCUE", goal: "Reach Emrick in the upstairs stockroom", color: 0x7ccdb2, reply: "survivor-following" },
+  { name: "Ironworks Control", subtitle: "IRONWORKS / HIS MAKER'S TRANSMITTER", goal: "Recover the transmitter from the control room", color: 0xeac478, reply: "archive-carried" },
+  { name: "Blackwater Field Lab", subtitle: "BLACKWATER / PROTOTYPE", goal: "Prepare Dakko's three treatment cycles", color: 0x73cce4, reply: "maker-prototype" },
+  { name: "Harbour Listening Station", subtitle: "PORT DOVER / SHORE TRANSMISSION", goal: "Cover the boat crew from the rooftop", color: 0x91c5d4, reply: "maker-shore" },
+  { name: "The Maker's Lodge", subtitle: "TURKEY POINT / COMMAND NETWORK", goal: "Disable three command circuits", color: 0xc6dfa0, reply: "wobbin-maker" },
+];
+
+const entryConfig = { reach: 3, shelter: 2 } as const; // m from the door; s
+const blackwater = 2;
+const seedStep = 0.618;
+
+interface Placement {
+  id: number;
+  kind: EnemyKind;
+  x: number;
+  z: number;
+  height?: number;
+}
+
+const residents: readonly Placement[] = [
+  { id: 1, kind: "walker", x: -8, z: 6 },
+  { id: 2, kind: "runner", x: 2, z: 3 },
+  { id: 3, kind: "walker", x: -7, z: -7 },
+  { id: 4, kind: "walker", x: 3, z: -9 },
+  { id: 5, kind: "runner", x: -6, z: 5, height: storey },
+  { id: 6, kind: "walker", x: 2, z: 2, height: storey },
+  { id: 7, kind: "armored", x: -6, z: -9, height: storey },
+  { id: 8, kind: "runner", x: 3, z: -9, height: storey },
+];
+
+/** From the third district on. */
+const reinforcements: readonly Placement[] = [
+  { id: 9, kind: "armored", x: -7, z: -9 },
+  { id: 10, kind: "runner", x: 3, z: 8, height: storey },
+];
+
+/** Down in the street, in sight of the roof. */
+const streetTargets: readonly Placement[] = Array.from({ length: 6 }, (_, index) => ({
+  id: 40 + index,
+  kind: index === 5 ? "armored" : "walker",
+  x: -8 + 3.2 * index,
+  z: index % 2 === 0 ? -31 : -35,
+}));
+
+/** The kind that each case's number stands for. */
+export const itemKinds: readonly InteriorItem["kind"][] = ["tool", "health", "shield", "sniper", "ammo"];
+
+const casePoints: readonly Readonly<InteriorPoint>[] = [
+  { x: -8, y: 0, z: 3 },
+  { x: 3, y: 0, z: -8 },
+  { x: 3, y: storey, z: 6 },
+  rifleCasePoint,
+  { x: -8, y: storey, z: -9 },
+];
+/** The lab keeps a cabinet where the medical case stands elsewhere. */
+const labMedicalCase: Readonly<InteriorPoint> = { x: 3.2, y: 0, z: -6.7 };
+
+export function createBreach(district: number, door: Point): BreachRecord {
+  return { version: 1, district, phase: "available", door: { x: door.x, z: door.z } };
+}
+
+export function createInteriorEnemy(
+  id: number,
+  kind: EnemyKind,
+  x: number,
+  z: number,
+  height = 0,
+  sector = false,
+): InteriorEnemy {
+  const { hp } = enemyKindTable[kind];
+  const seed = (id * seedStep) % 1;
+  const enemy: InteriorEnemy = {
+    ...{ id, kind, x, z, height, seed },
+    ...{ angle: 0, hp, maxHp: hp, hit: 0, attack: 0, awake: false, fall: 0 },
+  };
+  return sector ? { ...enemy, sector } : enemy;
+}
+
+function placeEnemies(district: number): InteriorEnemy[] {
+  const place = (sector: boolean) => (spot: Placement) => {
+    const kind = district === 0 && spot.kind === "armored" ? "walker" : spot.kind;
+    return createInteriorEnemy(spot.id, kind, spot.x, spot.z, spot.height, sector);
+  };
+  const inside = district < blackwater ? residents : [...residents, ...reinforcements];
+  return [...inside.map(place(false)), ...streetTargets.map(place(true))];
+}
+
+function placeItems(district: number): InteriorItem[] {
+  return itemKinds.map((kind, index) => {
+    const point = district === blackwater && kind === "health" ? labMedicalCase : casePoints[index];
+    return { id: index + 1, kind, ...point, taken: false };
+  });
+}
+
+/** A fresh building; `brothers` makes Blackwater's the lab that Corrick and Dakko cross to. */
+export function createInterior(district: number, brothers: boolean): InteriorState {
+  const interior: InteriorState = {
+    ...interiorExit,
+    yaw: 0,
+    pitch: 0,
+    clock: 0,
+    objective: 0,
+    work: 0,
+    secured: false,
+    scope: false,
+    sniperAmmo: 0,
+    clip: 30,
+    reload: 0,
+    cooldown: 0,
+    invulnerable: entryConfig.shelter,
+    enemies: placeEnemies(district),
+    items: placeItems(district),
+    projectiles: [],
+    mines: [],
+    patient: { x: -7, y: storey, z: -4.7 },
+    joined: false,
+    kills: 0,
+    shots: 0,
+    wave: 0,
+    failed: false,
+    hint: "",
+  };
+  return brothers && district === blackwater ? { ...interior, personal: true, powered: false, crossing: 0 } : interior;
+}
+
+/** The de-transitioner stays outside, and breaking off its charge has its price. */
+function layDownTransitioner({ player }: RunState): void {
+  if (player.weapon !== "transitioner") return;
+  if (player.transition > 0) spendCell(player);
+  restoreWeapon(player);
+}
+
+function stowReserve(run: RunState): void {
+  const rack = syncWeaponRack(run);
+  const { secondaryWeapon, secondaryAmmo = 0 } = run.runtime ?? {};
+  if (secondaryWeapon && secondaryAmmo > 0) rack[secondaryWeapon] ??= secondaryAmmo;
+}
+
+/** Takes the hero from the street into the building; false, and nothing changed, when he can't go in. */
+export function enterBreach(run: RunState): boolean {
+  const { breach, player } = run;
+  if (!breach || breach.phase === "complete" || run.phase !== "playing" || run.divinePending) return false;
+  if (player.vehicle || player.hp <= 0 || planarDistance(player, breach.door) > entryConfig.reach) return false;
+  layDownTransitioner(run);
+  const kept = breach.checkpoint?.interior;
+  if (!breach.interior) {
+    const brothers = run.brotherhood !== undefined;
+    breach.interior = createInterior(run.district, brothers);
+    stowReserve(run);
+    if (breach.interior.personal) queueBrotherLine(run, "brother-lab-enter");
+  }
+  saveBreachCheckpoint(run);
+  // A retry must not take back what was won in the street between two visits.
+  if (kept && breach.checkpoint) breach.checkpoint.interior = kept;
+  breach.phase = "inside";
+  return true;
+}
+
+/** Keeps the run as it is now for a retry. */
+export function saveBreachCheckpoint(run: RunState): void {
+  const { breach, player, weaponRack, upgrades, killMilestones, plasmaCoreSpent, allies } = run;
+  if (!breach?.interior) return;
+  const { kills, waveKills, score } = run;
+  breach.checkpoint = structuredClone({
+    interior: breach.interior,
+    player: { ...player, hp: Math.max(1, player.hp) }, // less than one point would bar the run from being stored
+    rack: weaponRack ?? {},
+    upgrades,
+    ...(killMilestones && { killMilestones }),
+    ...(plasmaCoreSpent && { plasmaCoreSpent }),
+    ...(allies && { allies }),
+    ...{ kills, waveKills, score },
+  });
+}
+
 /** Rolls a failed attempt back to its checkpoint. */
 export function retryBreach(run: RunState): boolean {
   return notBuilt("retryBreach", false);
 }
 
-export function isValidBreach(value: unknown, district: number): value is BreachRecord {
-  return notBuilt("isValidBreach", value === undefined);
+/** Leaves with the objective secured; false while something or somebody is still missing at the exit. */
+export function completeBuilding(run: RunState): boolean {
+  return notBuilt("completeBuilding", false);
+}
+
+/** Pays for the secured building, once, in the district's street mission. */
+export function applyBreachReward(run: RunState): boolean {
+  return notBuilt("applyBreachReward", false);
 }

@@ -1,6 +1,6 @@
 import { fieldOf, isOneOf } from "../core/fields";
 import type { FieldRule, StoredRun } from "../core/valid-run";
-import { isValidBreach } from "../interior/record";
+import { isValidBreach } from "../interior/valid-breach";
 import { isValidAfterlight } from "./afterlight";
 import { isValidBrotherhood } from "./brotherhood";
 import { isValidWardenCampaign, type WardenCampaign } from "./campaign";

@@ -1,5 +1,18 @@
+import type { InteriorHudService, InteriorSceneService } from "../../core/services/breach-view";
 import type { Page } from "../../core/services/page";
+import { BreachView } from "../../interior/breach-view";
+import { interiorExit } from "../../interior/plan";
 import { quiet } from "./quiet";
+
+function quietScene(): InteriorSceneService {
+  return quiet<InteriorSceneService>({
+    scopeZoom: 4,
+    eyeHeight: 0,
+    walking: 0,
+    routeTarget: interiorExit,
+    prepare: async () => {},
+  });
+}
 
 /** A desktop window that nobody sees. It sends no frames, and its clock is the one handed in. */
 export function quietPage(now: () => number): Page {
@@ -18,6 +31,7 @@ export function quietPage(now: () => number): Page {
     exitApp: async () => {},
     playIntro: () => undefined,
     playCoastalFilm: () => undefined,
-    loadBreachView: async () => undefined,
+    loadBreachView: async () => (host) =>
+      new BreachView(host, () => ({ scene: quietScene(), hud: quiet<InteriorHudService>({}) })),
   });
 }

@@ -39,6 +39,7 @@ interface SoundEffects {
   weaponShot(weapon: WeaponKind): void;
   energyBlade(ignite?: boolean): void;
   updateBlade(active: boolean, ignite?: boolean): void;
+  stopBlade(): void;
   flameJet(): void;
   shift(gear: number): void;
   hit(armored?: boolean): void;

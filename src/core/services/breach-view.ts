@@ -1,11 +1,22 @@
+import type { BreachView } from "../../interior/breach-view";
+import type { InteriorPoint } from "../../interior/plan";
+import type { InteriorEnemy } from "../../interior/record";
 import type { RadioLineId } from "../../radio/catalogue";
 import type { RunState } from "../run-state";
 import type { GameSettings } from "../settings";
+import type { WeaponKind } from "../tables";
+import type { AudioService } from "./audio";
+import type { GraphicsService } from "./graphics";
+import type { Page } from "./page";
 
-/** What the game does for the view inside a building; the page adds the renderer and the sound engine. */
+/** What the game lends the view inside a building, and does for it. */
 export interface BreachGameHost {
+  /** The current run: ask for it at every use. */
   run(): RunState;
   readonly settings: GameSettings;
+  readonly audio: AudioService;
+  readonly graphics: GraphicsService;
+  readonly page: Page;
   /** True when the checkpoint was stored. */
   save(): boolean;
   saveSettings(): void;
@@ -15,17 +26,62 @@ export interface BreachGameHost {
   saveExit(): void;
 }
 
+/** What the street's own keys and buttons pass on. */
 export type InteriorAction = "pause" | "resume" | "save" | "save-exit";
 
-/** The first-person view, which takes over the frame while the hero is inside. */
+/** The first-person view, as the street's game knows it: it takes over the frame while the hero is inside. */
 export interface BreachViewService {
   /** Resolves when the interior can be drawn without a stall; the view stays hidden until `show`. */
   prepare(): Promise<void>;
   show(): void;
   tick(dt: number): void;
   pause(): void;
-  action(name: InteriorAction): void;
+  /** A name that is no action of the interior does nothing. */
+  action(name: string): void;
   /** No text ends the caption. */
   caption(text?: string): void;
   dispose(): void;
 }
+
+/** The interior's picture. The rules set its fields before each `update`. */
+export interface InteriorSceneService {
+  scopeZoom: number;
+  eyeHeight: number; // m above the floor
+  walking: number; // 0..1 of the full pace
+  routeTarget: Readonly<InteriorPoint>; // another record at every refresh
+  /** Resolves when nothing is left to load, compile or upload. */
+  prepare(run: RunState): Promise<void>;
+  update(run: RunState, dt: number): void;
+  draw(): void;
+  shot(weapon: WeaponKind, from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>, hit: boolean): void;
+  explosion(at: Readonly<InteriorPoint>): void;
+  flame(run: RunState): void;
+  finish(enemy: InteriorEnemy, weapon: WeaponKind): void;
+  kickWeapon(weapon: WeaponKind): void;
+  throwGrenade(): void;
+  lookMotion(yaw: number, pitch: number): void;
+  dispose(): void;
+}
+
+/** The controls and read-outs over the picture, with the pause dialog. */
+export interface InteriorHudService {
+  show(): void;
+  refresh(): void;
+  /** Opens the pause dialog on the mission tab, with the keyboard on its first button. */
+  openMenu(): void;
+  /** The pause dialog's line of output. */
+  report(text: string): void;
+  caption(text?: string): void;
+  /** Gives back the mouse pointer, if the look layer holds it. */
+  releasePointer(): void;
+  dispose(): void;
+}
+
+/** All that a building shows. It is told what happens, and no rule asks it anything. */
+export interface BreachScreen {
+  readonly scene: InteriorSceneService;
+  readonly hud: InteriorHudService;
+}
+
+/** Makes the screen of a view, whose fields it reads live and whose input it writes. */
+export type BreachScreenMaker = (view: BreachView) => BreachScreen;

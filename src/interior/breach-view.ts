@@ -1,0 +1,321 @@
+import type { RunState } from "../core/run-state";
+import type { BreachGameHost, BreachScreen, BreachScreenMaker, BreachViewService } from "../core/services/breach-view";
+import { isWeaponKind, type WeaponKind } from "../core/tables";
+import { cycleInteriorWeapon, equipInteriorWeapon, fire, reload, targetEnemy, toggleScope } from "./combat";
+import { advanceProjectiles, explode, placeOrDetonateBomb, throwGrenade } from "./explosives";
+import { look, ray, Stance, wallHit } from "./eye";
+import { interiorObjective } from "./objective";
+import { InteriorPhysics, MoveSmoothing } from "./physics";
+import { distance3, type InteriorPoint, interiorExit, stairHeight } from "./plan";
+import { PrecisionHitQuery, type Ray, WallCaster } from "./rays";
+import { completeBuilding, type InteriorState, retryBreach } from "./record";
+import { interiorSolids } from "./solids";
+import { step } from "./step";
+
+const viewConfig = {
+  step: 1 / 60,
+  longest: 0.05, // what a slow frame takes beyond this is dropped
+  hudEvery: 0.1,
+  hint: 3,
+  firstSupport: 8,
+  doorOpens: 2, // so that an early tap doesn't end the visit
+} as const; // s
+const doorReach = 2.2; // m
+const zooms: readonly number[] = [2, 4, 6];
+const stairWell = { west: 6.7, east: 9 } as const; // m
+
+/** The building while the hero is inside, with or without a screen. What lasts is in the run. */
+export class BreachView implements BreachViewService {
+  readonly screen: BreachScreen;
+  readonly walls: WallCaster;
+  physics: InteriorPhysics; // replaced with a retry
+
+  // Input, written by the page's listeners
+  readonly keys = new Set<string>(); // codes held down
+  readonly move = { x: 0, z: 0 }; // the stick: x right, z back, at most 1 long
+  firing = false;
+  lookPointer: number | undefined; // drags the view
+  readonly previous = { x: 0, y: 0 };
+  firePointer: number | undefined; // holds the fire button, and drags too
+  readonly firePrevious = { x: 0, y: 0 };
+  pointerLocked = false;
+  scopeZoom: number = 4;
+  readonly look = look;
+
+  // The hero
+  readonly motion = new MoveSmoothing();
+  readonly stance = new Stance();
+  lastWeapon: WeaponKind;
+  scopeRequested = false; // he looks for the rifle case
+  supportIn: number = viewConfig.firstSupport; // s until the next automatic explosive
+  readonly aim: Ray = { origin: { x: 0, y: 0, z: 0 }, direction: { x: 0, y: 0, z: -1 } };
+  readonly ray = ray;
+  readonly wallHit = wallHit;
+  readonly precision = new PrecisionHitQuery();
+  readonly targetEnemy = targetEnemy;
+  readonly fire = fire;
+  readonly explode = explode;
+  readonly advanceProjectiles = advanceProjectiles;
+
+  // What the HUD shows
+  hitIn = 0; // s left of the hit marker
+  hitText: "" | "HIT" | "HEADSHOT" | "ELIMINATED" = "";
+  hintIn = 0; // the interior's clock until which the hint shows
+  oldHint = "";
+  routePoint: Readonly<InteriorPoint> = { ...interiorExit };
+  private readonly guidanceKey = { ...interiorExit }; // under which the physics keeps the hero's route
+
+  // Time
+  accumulator = 0; // s not yet stepped
+  hudIn = 0; // s until the next refresh
+  savedIn = 0; // s since the last periodic save
+  warm = false;
+  wasPaused = false;
+  private disposed = false;
+  readonly step = step;
+
+  constructor(
+    readonly host: BreachGameHost,
+    makeScreen: BreachScreenMaker,
+  ) {
+    const { interior } = this;
+    if (!interior) throw new Error("The hero is in no building");
+    this.physics = new InteriorPhysics(interior);
+    this.walls = new WallCaster(interiorSolids(this.run.district));
+    this.lastWeapon = this.run.player.weapon;
+    this.screen = makeScreen(this);
+    this.refresh();
+  }
+
+  get run(): RunState {
+    return this.host.run();
+  }
+
+  get interior(): InteriorState | undefined {
+    return this.run.breach?.interior;
+  }
+
+  get paused(): boolean {
+    return this.run.phase !== "playing" || this.interior?.failed === true;
+  }
+
+  /** The hint, for as long as it shows. */
+  get hint(): string {
+    return this.interior && this.interior.clock < this.hintIn ? this.interior.hint : "";
+  }
+
+  async prepare(): Promise<void> {
+    await this.screen.scene.prepare(this.run);
+    if (this.disposed) return;
+    this.warm = true;
+    if (!this.paused) this.humWithSaber();
+  }
+
+  show(): void {
+    this.screen.hud.show();
+    this.refresh();
+  }
+
+  /** One frame of the page. */
+  tick(dt: number): void {
+    if (!this.interior) return;
+    if (this.warm && !this.paused) this.runSteps(dt);
+    else this.standStill();
+    this.wasPaused = this.paused;
+    const { scene } = this.screen;
+    scene.scopeZoom = this.scopeZoom;
+    scene.update(this.run, this.paused ? 0 : dt);
+    scene.draw();
+    this.host.audio.updateBlade(!this.paused && this.run.player.weapon === "saber");
+    this.hudIn -= dt;
+    if (this.hudIn > 0) return;
+    this.hudIn = viewConfig.hudEvery;
+    this.refresh();
+  }
+
+  pause(): void {
+    const wasRunning = !this.paused;
+    this.run.phase = "paused";
+    this.firing = false;
+    this.firePointer = this.lookPointer = undefined;
+    this.releaseControls();
+    this.screen.hud.releasePointer();
+    this.host.audio.stopBlade();
+    this.host.audio.pauseRadio();
+    if (wasRunning) this.host.save();
+    this.screen.hud.openMenu();
+    this.refresh();
+  }
+
+  /** The one way in for every key and button inside. */
+  action(name: string): void {
+    const { interior } = this;
+    if (!interior || this.disposed) return;
+    const [order, kind] = name.split(":");
+    if (order === "equip" && kind) this.equip(interior, kind);
+    standingOrders.get(name)?.(this, interior);
+    const move = moves.get(name);
+    if (!move || this.paused || !this.warm) return;
+    move(this, interior);
+    this.refresh();
+  }
+
+  caption(text?: string): void {
+    this.screen.hud.caption(this.host.settings.dialogueCaptions ? text : undefined);
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.host.audio.stopBlade();
+    this.lookPointer = undefined;
+    this.screen.hud.releasePointer();
+    this.screen.scene.dispose();
+    this.screen.hud.dispose();
+  }
+
+  /** The next point of the hero's way. */
+  waypoint(): InteriorPoint {
+    const { interior, run } = this;
+    if (!interior) return { ...interiorExit };
+    const rifleCase = interior.items.find(({ kind, taken }) => kind === "sniper" && !taken);
+    const target = (this.scopeRequested && rifleCase) || interiorObjective(run)?.point || interiorExit;
+    const { x, z } = this.physics.guidance(interior, target, this.guidanceKey, viewConfig.hudEvery);
+    const onStairs = x > stairWell.west && x < stairWell.east;
+    return { x, y: onStairs ? stairHeight(x, z, interior.y) : interior.y, z };
+  }
+
+  refresh(): void {
+    const { interior } = this;
+    if (!interior || this.disposed) return;
+    this.routePoint = this.waypoint();
+    this.screen.scene.routeTarget = this.routePoint;
+    if (interior.hint !== this.oldHint) {
+      this.oldHint = interior.hint;
+      this.hintIn = interior.clock + viewConfig.hint;
+    }
+    this.screen.hud.refresh();
+  }
+
+  resume(): void {
+    const { interior } = this;
+    if (interior?.failed && retryBreach(this.run) && this.interior) this.physics = new InteriorPhysics(this.interior);
+    this.run.phase = "playing";
+    this.keys.clear();
+    this.firing = false;
+    this.humWithSaber();
+    this.host.audio.resumeRadio();
+    this.refresh();
+  }
+
+  private runSteps(dt: number): void {
+    this.accumulator += Math.min(viewConfig.longest, Math.max(0, dt));
+    while (this.accumulator >= viewConfig.step && !this.interior?.failed) {
+      this.accumulator -= viewConfig.step;
+      this.step(viewConfig.step);
+    }
+  }
+
+  private standStill(): void {
+    this.accumulator = 0;
+    if (this.wasPaused) return;
+    this.releaseControls();
+    this.firing = false;
+  }
+
+  private releaseControls(): void {
+    this.keys.clear();
+    this.move.x = this.move.z = 0;
+    this.motion.reset();
+  }
+
+  private humWithSaber(): void {
+    if (this.run.player.weapon === "saber") this.host.audio.energyBlade(true);
+  }
+
+  private equip(interior: InteriorState, kind: string): void {
+    if (!this.paused || interior.failed) return;
+    if (kind === "sniper" && interior.sniperAmmo > 0) {
+      equipInteriorWeapon(this.run, "rifle");
+      this.lastWeapon = "rifle";
+      interior.scope = true;
+    } else if (isWeaponKind(kind)) equipInteriorWeapon(this.run, kind);
+    this.host.audio.stopBlade();
+    this.refresh();
+  }
+}
+
+type Order = (view: BreachView, interior: InteriorState) => void;
+
+function save(view: BreachView): boolean {
+  const saved = view.host.save();
+  view.screen.hud.report(saved ? "CHECKPOINT SAVED" : "COULD NOT SAVE / TRY AGAIN");
+  return saved;
+}
+
+/** Leaves with the reward; false while the building can't be completed. */
+function leaveSecured(view: BreachView, { secured }: InteriorState): boolean {
+  if (!secured || !completeBuilding(view.run)) return false;
+  view.host.leave(true);
+  return true;
+}
+
+function walkOut({ run, host }: BreachView): void {
+  if (run.breach) run.breach.phase = "available";
+  host.leave(false);
+}
+
+function retreat(view: BreachView, interior: InteriorState): void {
+  if (!interior.failed && !leaveSecured(view, interior)) walkOut(view);
+}
+
+function useDoor(view: BreachView, interior: InteriorState): void {
+  if (leaveSecured(view, interior)) return;
+  const { secured, clock } = interior;
+  if (!secured && distance3(interior, interiorExit) <= doorReach && clock > viewConfig.doorOpens) {
+    walkOut(view);
+    return;
+  }
+  const waiting = secured && view.run.district === 0;
+  interior.hint = waiting ? "EMRICK IS STILL COMING / WAIT AT THE EXIT" : "OBJECTIVE ROUTE MARKED";
+}
+
+function changeZoom(view: BreachView): void {
+  view.scopeZoom = zooms[(zooms.indexOf(view.scopeZoom) + 1) % zooms.length];
+}
+
+function changeStance({ stance }: BreachView, interior: InteriorState): void {
+  stance.toggle();
+  interior.hint = stance.crouched ? "LOW STANCE" : "STANDING";
+}
+
+function switchWeapon(view: BreachView, melee: boolean): void {
+  cycleInteriorWeapon(view.run, melee);
+  view.host.audio.stopBlade();
+}
+
+/** Orders that also hold while the building is paused. */
+const standingOrders = new Map<string, Order>([
+  ["pause", (view, { failed }) => (view.run.phase === "paused" && !failed ? view.resume() : view.pause())],
+  ["resume", (view) => view.resume()],
+  ["save", save],
+  [
+    "save-exit",
+    (view) => {
+      if (save(view)) view.host.saveExit();
+    },
+  ],
+  ["retreat", retreat],
+]);
+
+/** What the hero does while the building runs. */
+const moves = new Map<string, Order>([
+  ["use", useDoor],
+  ["zoom", changeZoom],
+  ["crouch", changeStance],
+  ["weapon", (view) => switchWeapon(view, false)],
+  ["melee", (view) => switchWeapon(view, true)],
+  ["scope", toggleScope],
+  ["reload", reload],
+  ["grenade", throwGrenade],
+  ["bomb", placeOrDetonateBomb],
+]);

@@ -1,0 +1,276 @@
+import { type Body, Box, Circle, type Fixture, World } from "planck";
+import { AccessGrid } from "../combat/access-grid";
+import { type Point, planarDistance } from "../core/run-state";
+import { enemyKindTable } from "../core/tables";
+import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight } from "./plan";
+import type { InteriorEnemy } from "./record";
+
+const heroBody = { radius: 0.3, longestStep: 1 / 30, category: 4 } as const; // m, s
+const floors = [0, 1] as const;
+
+/** Walkers use the stairs from the one landing to the other. */
+const bottomLanding: Readonly<Point> = { x: 7.8, z: 9 };
+const topLanding: Readonly<Point> = { x: 7.8, z: -9 };
+const lane = { foot: { x: 7.8, z: 8.3 }, head: { x: 7.8, z: -8.3 } } as const; // just inside the column
+const stairColumn = { west: 6.7, east: 9, halfDepth: 8.5 } as const; // m
+const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 16 };
+/** Where a hero who leaves a landing is led first, and the strip in which he still stands on it. */
+const offLanding = { x: 6, from: 6.1, to: 9, nearest: 8, farthest: 10.5 } as const; // m
+
+const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25, landing: 0.7 } as const; // s, m
+const margins = { line: 0.3, step: 0.22, push: 0.23 } as const; // m kept from the walls
+const ringSearch = { radii: [0.65, 1, 1.5, 2, 3], turns: 16 } as const; // m
+const crowd = { limit: 32, spacing: 0.32, pace: 0.8, most: 0.025, least: 0.001, goldenAngle: 2.39996 } as const;
+
+/** Whose route it is: an enemy's number, or a record that lasts. */
+type RouteKey = number | object;
+
+interface RouteCacheEntry {
+  floor: number; // 2 and 3 are the hero's guidance
+  target: Point;
+  points: Point[];
+  next: number;
+  remaining: number; // s
+}
+
+function isInStairColumn({ x, z }: Readonly<Point>): boolean {
+  return x > stairColumn.west && x < stairColumn.east && Math.abs(z) <= stairColumn.halfDepth;
+}
+
+function floorOf(y: number): 0 | 1 {
+  return isUpstairs(y) ? 1 : 0;
+}
+
+function landingOf(floor: number): Readonly<Point> {
+  return floor === 1 ? topLanding : bottomLanding;
+}
+
+/** Walkers can only meet on the stairs or on one floor. */
+function needsStairs(from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>): boolean {
+  return Math.abs(from.y - to.y) > 1 || isInStairColumn(to);
+}
+
+/** The point itself, or for one that hugs a wall the nearest cell in plain sight of it. */
+function stepOffWall(grid: AccessGrid, point: Readonly<Point>): Point | null {
+  if (grid.clearRoute(point, point)) return point;
+  const cell = grid.routeAnchor(point, margins.step);
+  return cell === null ? grid.place(point.x, point.z) : grid.centre(cell);
+}
+
+function findRoute(grid: AccessGrid, from: Readonly<Point>, to: Readonly<Point>): Point[] {
+  const direct = grid.route(from, to);
+  if (direct) return direct;
+  const start = stepOffWall(grid, from);
+  const end = stepOffWall(grid, to);
+  const between = start && end && grid.route(start, end);
+  return between ? [{ x: from.x, z: from.z }, ...between, { x: to.x, z: to.z }] : [];
+}
+
+/** The building's walls, its ways, and the one body in it that is pushed about: the hero's. */
+export class InteriorPhysics {
+  private readonly world = new World({ gravity: { x: 0, y: 0 } });
+  private readonly player: Body;
+  private readonly fixture: Fixture;
+  private readonly access = floors.map((floor) => new AccessGrid(interiorWalls(floor)));
+  /** The hero is never led through the stair well on one floor. */
+  private readonly guidanceAccess = floors.map((floor) => new AccessGrid([...interiorWalls(floor), stairBarrier]));
+  private readonly paths = new Map<RouteKey, RouteCacheEntry>();
+  private readonly separation = new Float64Array(crowd.limit); // m pushed in this pass
+
+  constructor(interior: Readonly<InteriorPoint>) {
+    for (const floor of floors) {
+      for (const { x, z, w, d } of interiorWalls(floor)) {
+        const wall = this.world.createBody({ position: { x, y: z } });
+        const filter = { filterCategoryBits: 1 << floor, filterMaskBits: heroBody.category };
+        wall.createFixture(new Box(w / 2, d / 2), filter);
+      }
+    }
+    const position = { x: interior.x, y: interior.z };
+    this.player = this.world.createDynamicBody({ position, fixedRotation: true, bullet: true });
+    this.fixture = this.player.createFixture(new Circle(heroBody.radius), {
+      density: 1,
+      friction: 0,
+      restitution: 0,
+      filterCategoryBits: heroBody.category,
+      filterMaskBits: 1 << floorOf(interior.y),
+    });
+  }
+
+  /** Moves the hero at so many metres a second, as far as the walls of his floor let him. */
+  move(pos: InteriorPoint, vx: number, vz: number, dt: number): void {
+    this.fixture.setFilterMaskBits(1 << floorOf(pos.y));
+    this.player.setTransform({ x: pos.x, y: pos.z }, 0);
+    this.player.setLinearVelocity({ x: vx, y: vz });
+    this.world.step(Math.min(heroBody.longestStep, dt));
+    const { x, y } = this.player.getPosition();
+    pos.x = x;
+    pos.z = y;
+    pos.y = stairHeight(x, y, pos.y);
+  }
+
+  /** Whether two points of one floor see each other. */
+  sight(a: Readonly<InteriorPoint>, b: Readonly<InteriorPoint>, margin = 0): boolean {
+    return Math.abs(a.y - b.y) <= 1 && this.access[floorOf(a.y)].clearRoute(a, b, margin);
+  }
+
+  /** The next point on the way from `pos` to the target. */
+  next(
+    pos: Readonly<InteriorPoint>,
+    target: Readonly<InteriorPoint>,
+    key: RouteKey = pos,
+    dt = 1 / 60,
+    guidance = false,
+  ): Readonly<Point> {
+    if (isInStairColumn(pos)) return isInStairColumn(target) ? target : landingOf(floorOf(target.y));
+    const floor = floorOf(pos.y);
+    const grid = (guidance ? this.guidanceAccess : this.access)[floor];
+    const climbs = needsStairs(pos, target);
+    const goal = climbs ? landingOf(floor) : target;
+    if (climbs && planarDistance(pos, goal) < routeConfig.landing) return floor === 1 ? lane.foot : lane.head;
+    if (grid.clearRoute(pos, goal, margins.line)) return goal;
+    const { points, next } = this.route(pos, goal, grid, guidance ? floor + 2 : floor, key, dt);
+    return points[next] ?? goal;
+  }
+
+  /** The point that the hero is shown the way to. */
+  guidance(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>, key: RouteKey, dt = 0.1): Readonly<Point> {
+    const floor = floorOf(pos.y);
+    const walkable = this.access[floor];
+    const sees = (point: Readonly<Point>) => walkable.clearRoute(pos, point, margins.line);
+    const aside = { x: offLanding.x, z: landingOf(floor).z };
+    if (this.leavesLanding(pos, target) && sees(aside)) return aside;
+
+    const point = this.next(pos, target, key, dt, true);
+    const climbs = needsStairs(pos, target);
+    const goal = climbs ? landingOf(floor) : target;
+    const onStairs = isInStairColumn(pos) || (climbs && planarDistance(pos, goal) < routeConfig.landing);
+    if (onStairs || sees(point)) return point;
+    const detour = this.guidanceAccess[floor].route(pos, goal)?.[1];
+    if (detour) return detour;
+    const cell = walkable.place(pos.x, pos.z);
+    if (cell && sees(cell)) return cell;
+    return this.wayOut(pos, walkable) ?? { x: pos.x, z: pos.z };
+  }
+
+  /** Walks towards the target, round walls and over the stairs; stands still while the way is barred. */
+  advance(pos: InteriorPoint, target: Readonly<InteriorPoint>, speed: number, dt: number, key: RouteKey = pos): void {
+    this.nudge(pos, this.next(pos, target, key, dt), speed * dt);
+  }
+
+  /** Moves so many metres straight towards a point, or not at all. */
+  nudge(pos: InteriorPoint, point: Readonly<Point>, length: number): void {
+    const distance = planarDistance(pos, point);
+    if (distance === 0) return;
+    const share = Math.min(distance, length) / distance;
+    const to = { x: pos.x + (point.x - pos.x) * share, z: pos.z + (point.z - pos.z) * share };
+    if (!this.access[floorOf(pos.y)].clearRoute(pos, to, margins.step)) return;
+    pos.x = to.x;
+    pos.z = to.z;
+    pos.y = stairHeight(to.x, to.z, pos.y);
+  }
+
+  /** Pushes overlapping enemies apart. */
+  separate(enemies: readonly InteriorEnemy[], dt: number): void {
+    const most = Math.min(crowd.most, crowd.pace * Math.max(0, dt));
+    const count = Math.min(crowd.limit, enemies.length);
+    this.separation.fill(0);
+    for (let first = 0; first < count; first++) {
+      for (let second = first + 1; second < count; second++) this.part(enemies, first, second, most);
+    }
+  }
+
+  private part(enemies: readonly InteriorEnemy[], first: number, second: number, most: number): void {
+    const a = enemies[first];
+    const b = enemies[second];
+    if (a.hp <= 0 || b.hp <= 0 || a.sector || b.sector || Math.abs(a.height - b.height) > 0.7) return;
+    const spacing = crowd.spacing * (enemyKindTable[a.kind].size + enemyKindTable[b.kind].size);
+    const distance = Math.hypot(b.x - a.x, b.z - a.z);
+    if (distance >= spacing) return;
+    const onOneSpot = distance < crowd.least;
+    const angle = (a.id + b.id) * crowd.goldenAngle;
+    const x = onOneSpot ? Math.sin(angle) : (b.x - a.x) / distance;
+    const z = onOneSpot ? Math.cos(angle) : (b.z - a.z) / distance;
+    const push = Math.min(spacing / 2, Math.max(crowd.least, (spacing - distance) / 2));
+    this.push(a, first, -x, -z, push, most);
+    this.push(b, second, x, z, push, most);
+  }
+
+  private push(enemy: InteriorEnemy, index: number, x: number, z: number, push: number, most: number): void {
+    const length = Math.min(push, most - this.separation[index]);
+    if ((enemy.strike ?? 0) > 0 || length <= 0) return;
+    const to = { x: enemy.x + x * length, z: enemy.z + z * length };
+    if (!this.access[floorOf(enemy.height)].clearRoute(enemy, to, margins.push)) return;
+    enemy.x = to.x;
+    enemy.z = to.z;
+    enemy.height = stairHeight(to.x, to.z, enemy.height);
+    this.separation[index] += length;
+  }
+
+  private route(
+    pos: Readonly<Point>,
+    goal: Readonly<Point>,
+    grid: AccessGrid,
+    floor: number,
+    key: RouteKey,
+    dt: number,
+  ): RouteCacheEntry {
+    let entry = this.paths.get(key);
+    if (entry) entry.remaining -= dt;
+    const stale = !entry || entry.floor !== floor || entry.remaining <= 0;
+    if (!entry || stale || planarDistance(entry.target, goal) > routeConfig.drift) {
+      const points = findRoute(grid, pos, goal);
+      entry = { floor, target: { x: goal.x, z: goal.z }, points, next: 1, remaining: routeConfig.renewAfter };
+      this.paths.set(key, entry);
+    }
+    const { points } = entry;
+    while (entry.next < points.length && planarDistance(points[entry.next], pos) <= routeConfig.arrived) entry.next++;
+    return entry;
+  }
+
+  private leavesLanding({ x, y, z }: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): boolean {
+    const { from, to, nearest, farthest } = offLanding;
+    const upstairs = isUpstairs(y);
+    const depth = upstairs ? -z : z;
+    const onFloor = upstairs ? y > 3.5 : y < 0.7;
+    const onLanding = onFloor && depth > nearest && depth < farthest && x > from && x < to;
+    return onLanding && Math.abs(y - target.y) < 1 && target.x < stairColumn.west;
+  }
+
+  private wayOut(pos: Readonly<Point>, grid: AccessGrid): Point | undefined {
+    for (const radius of ringSearch.radii) {
+      for (let turn = 0; turn < ringSearch.turns; turn++) {
+        const angle = (turn * 2 * Math.PI) / ringSearch.turns;
+        const spot = { x: pos.x + Math.sin(angle) * radius, z: pos.z + Math.cos(angle) * radius };
+        if (grid.contains(spot.x, spot.z) && grid.clearRoute(pos, spot, margins.line)) return spot;
+      }
+    }
+  }
+}
+
+const smoothing = { start: 24, stop: 32, longestStep: 0.05, still: 0.001 } as const; // 1/s, s
+
+/** The hero's direction, eased: he gathers pace and comes to rest within a few steps. */
+export class MoveSmoothing {
+  right = 0;
+  back = 0;
+
+  update(right: number, back: number, dt: number): void {
+    if (!Number.isFinite(dt) || dt <= 0) return;
+    const toRight = Number.isFinite(right) ? right : 0;
+    const toBack = Number.isFinite(back) ? back : 0;
+    const excess = Math.max(1, Math.hypot(toRight, toBack));
+    const rate = toRight !== 0 || toBack !== 0 ? smoothing.start : smoothing.stop;
+    const share = 1 - Math.exp(-rate * Math.min(smoothing.longestStep, dt));
+    this.right = approach(this.right, toRight / excess, share);
+    this.back = approach(this.back, toBack / excess, share);
+  }
+
+  reset(): void {
+    this.right = this.back = 0;
+  }
+}
+
+function approach(value: number, target: number, share: number): number {
+  const eased = value + (target - value) * share;
+  return Math.abs(eased) < smoothing.still ? 0 : eased;
+}
