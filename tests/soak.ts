@@ -44,12 +44,12 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   driver: true,
   defense: true,
   allies: true,
+  brotherhood: true,
 
   daily: false, // no run is given a field order
   wardenNextAt: false, // only in older saves
 
   // The missions and the buildings are still to come.
-  brotherhood: false,
   relay: false,
   rescue: false,
   family: false,

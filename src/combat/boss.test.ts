@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { createHordeStreet, enemyAt, playUntil } from "../../tests/empty-street";
+import { completeMissions } from "../../tests/finished-missions";
 import type { WrackfenGame } from "../core/game";
 import { createRun, killQuota, type Point, planarDistance, type RunState } from "../core/run-state";
 import { stageBossArrival } from "./boss";
@@ -11,7 +12,7 @@ function reachFinale(run: RunState): RunState {
   run.wave = 4;
   run.pacing = undefined;
   run.kills = run.waveKills = killQuota(run.district, run.wave);
-  return run;
+  return completeMissions(run);
 }
 
 test("the boss arrives 3 s after its mark, on the mark, and brings the reserves once", () => {

@@ -139,7 +139,7 @@ function createRunFor(profile: PlayerProfile, district: number, difficulty: Diff
   run.driver = createDriver(profile.homeContacts, true);
   run.wardenCampaign = initialWardenCampaign(profile);
   if (run.wardenCampaign) run.breachCampaign = true;
-  run.brotherhood = createBrotherhood();
+  run.brotherhood = createBrotherhood(profile.homeContacts);
   run.pacing = createPacing(run.wave);
   run.companion = createCompanion(0, undefined, profile.wobbinDecoded ?? 0);
   run.shortcut = createShortcut();

@@ -64,7 +64,7 @@ export function sanitizeProfile(value: unknown): PlayerProfile {
     ...(isValidDailyWins(dailyWins) && { dailyWins }),
     ...(isValidHomeContacts(homeContacts) && { homeContacts }),
     ...(isValidRecap(lastMission) && { lastMission }),
-    ...(wardenCampaign !== undefined && isValidWardenCampaign(wardenCampaign) && { wardenCampaign }),
+    ...(isValidWardenCampaign(wardenCampaign) && { wardenCampaign }),
     best: tally(stored.best),
     kills: tally(stored.kills),
     unlocked: Number.isInteger(stored.unlocked) ? clampNumber(Number(stored.unlocked), 0, lastDistrict) : 0,

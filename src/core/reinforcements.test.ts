@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { createEmptyStreet, enemyAt } from "../../tests/empty-street";
+import { completeMissions } from "../../tests/finished-missions";
 import type { WrackfenGame } from "./game";
 import { type PacingState, pacingFor } from "./pacing";
 import type { RunState } from "./run-state";
@@ -13,7 +14,7 @@ function dueStreet(fields: Partial<RunState> = {}, pacing: Partial<PacingState> 
   const radioCall = vi.fn();
   const game = createEmptyStreet({ watch: { ui: { toast }, audio: { radioCall } } });
   vi.mocked(game.updateReinforcements).mockRestore();
-  Object.assign(game.state, fields);
+  Object.assign(completeMissions(game.state), fields);
   Object.assign(pacingFor(game.state), { scanIn: 0.5 }, pacing);
   game.spawnTimer = 0;
   return { game, run: game.state, toast, radioCall };

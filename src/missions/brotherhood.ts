@@ -1,25 +1,31 @@
+import { isAbsentOr, isNumberIn, isOneOf, isPointWithin, isRecord, isSetOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import type { HomeRole } from "../core/home-contacts";
 import { notBuilt } from "../core/not-built";
 import type { Point, RunState } from "../core/run-state";
 
-export type BrotherRole = "mechanic" | "engineer" | "medic" | "family";
+const brotherHomeRoles = ["mechanic", "engineer", "medic", "family"] as const;
+export type BrotherRole = (typeof brotherHomeRoles)[number];
 
-export type BrotherLineId =
-  | "brother-marrek-found"
-  | "brother-marrek-workshop"
-  | "brother-marrek-keeper"
-  | "brother-marrek-engine"
-  | "brother-marrek-return"
-  | "brother-family-wait"
-  | "brother-family-work"
-  | "brother-family-home"
-  | "brother-corrick-return"
-  | "brother-dakko-return"
-  | "brother-lab-enter"
-  | "brother-lab-power"
-  | "brother-lab-roof"
-  | "brother-lab-clear";
+const brotherLines = [
+  "brother-marrek-found",
+  "brother-marrek-workshop",
+  "brother-marrek-keeper",
+  "brother-marrek-engine",
+  "brother-marrek-return",
+  "brother-family-wait",
+  "brother-family-work",
+  "brother-family-home",
+  "brother-corrick-return",
+  "brother-dakko-return",
+  "brother-lab-enter",
+  "brother-lab-power",
+  "brother-lab-roof",
+  "brother-lab-clear",
+] as const;
+export type BrotherLineId = (typeof brotherLines)[number];
+
+const lineGap = { least: 12, most: 60 } as const; // s
 
 /** Which of Rovan's brothers are home, what they give him and what they have to say. */
 export interface Brotherhood {
@@ -39,13 +45,29 @@ export interface HomeContact {
   message: string;
 }
 
-export function createBrotherhood(contacts: readonly HomeRole[] = []): Brotherhood | undefined {
-  return notBuilt("createBrotherhood", undefined);
+export function createBrotherhood(contacts: readonly HomeRole[] = []): Brotherhood {
+  return {
+    version: 1,
+    home: brotherHomeRoles.filter((role) => contacts.includes(role)),
+    keeper: contacts.includes("mechanic") ? "ready" : "locked",
+    seen: [],
+    pending: [],
+    nextAt: lineGap.least,
+  };
 }
 
 /** Each line is queued once in a run. */
-export function queueBrotherLine(run: RunState, line: BrotherLineId): boolean {
-  return notBuilt("queueBrotherLine", false);
+export function queueBrotherLine({ brotherhood }: RunState, line: BrotherLineId): boolean {
+  if (!brotherhood || brotherhood.seen.includes(line)) return false;
+  brotherhood.seen.push(line);
+  brotherhood.pending.push(line);
+  return true;
+}
+
+export function markBrotherHome({ brotherhood }: RunState, role: BrotherRole): void {
+  if (!brotherhood || brotherhood.home.includes(role)) return;
+  brotherhood.home.push(role);
+  if (role === "mechanic" && brotherhood.keeper === "locked") brotherhood.keeper = "ready";
 }
 
 export function homeContactMessages(contacts: readonly HomeRole[] = []): HomeContact[] {
@@ -53,7 +75,18 @@ export function homeContactMessages(contacts: readonly HomeRole[] = []): HomeCon
 }
 
 export function isValidBrotherhood(value: unknown): value is Brotherhood {
-  return notBuilt("isValidBrotherhood", value === undefined);
+  if (!isRecord(value) || value.version !== 1) return false;
+  const { home, keeper, seen, pending, nextAt, station } = value;
+  const isHome = (role: BrotherRole) => Array.isArray(home) && home.includes(role);
+  const wasSeen = (line: unknown) => Array.isArray(seen) && seen.includes(line);
+  return (
+    isSetOf(home, brotherHomeRoles.length, (role) => isOneOf(role, brotherHomeRoles)) &&
+    isOneOf(keeper, isHome("mechanic") ? ["locked", "ready", "used"] : ["locked"]) &&
+    isSetOf(seen, brotherLines.length, (line) => isOneOf(line, brotherLines)) &&
+    isSetOf(pending, brotherLines.length, wasSeen) &&
+    isNumberIn(nextAt, 0, lineGap.most) &&
+    isAbsentOr(station, (point) => isHome("medic") && isPointWithin(point, 39))
+  );
 }
 
 export function updateBrotherhood(this: WrackfenGame, dt: number): void {

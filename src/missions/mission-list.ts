@@ -10,4 +10,6 @@ export interface MissionEntry {
  * In checklist order, which is that of `MissionKey`. A key without a row is never assigned, and a row makes its
  * mission required: add it together with the planner that creates the record.
  */
-export const missionList: readonly MissionEntry[] = [];
+export const missionList: readonly MissionEntry[] = [
+  { key: "breach", title: "Complete the building operation", marker: "breach" },
+];

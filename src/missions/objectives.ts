@@ -16,7 +16,7 @@ import { salvageObjective } from "./salvage";
 import { shopRescueObjective } from "./shop-rescue";
 import { survivorObjective } from "./survivor";
 import { treatmentObjective } from "./treatment";
-import { workSight } from "./work";
+import { awaitsBuilding, workSight } from "./work";
 
 /** The building's door has a rank of its own in the guidance. */
 export type StreetMarker = Exclude<MissionMarker, "breach">;
@@ -50,7 +50,7 @@ const medicLead = {
 } as const;
 
 function waitsForBuilding(run: RunState, marker: StreetMarker): boolean {
-  if (!run.wardenCampaign || !run.breachCampaign || run.breach?.phase === "complete") return false;
+  if (!awaitsBuilding(run)) return false;
   return marker === "shop" ? run.shopRescue?.phase === "sealed" : marker === beginsIndoors[run.district];
 }
 

@@ -2,6 +2,7 @@ import { isAbsentOr, isBoolean, isListOf, isNumberIn, isOneOf, isPointWithin, is
 import { timerRounding } from "../core/run-state";
 import { type EscortRecord, rescueConfig, taskSeconds } from "./escort";
 import { type RescueTask, rescueTaskConfig } from "./survivor";
+import { blockedReasons } from "./work";
 
 const angleLimit = 1e6;
 
@@ -12,7 +13,7 @@ function isSoundEscort(value: unknown): value is EscortRecord {
     isPointWithin(value, phase === "escort" ? 49 : 45) &&
     isNumberIn(value.angle) &&
     isPointWithin(value.exit, 39) &&
-    isOneOf(blocked, ["", "threat", "distance", "vehicle", "path"]) &&
+    isOneOf(blocked, blockedReasons) &&
     isNumberIn(progress, 0, rescueConfig.seconds) &&
     isListOf(path, phase === "escort" ? rescueConfig.pathLimit : 0, isPointWithin);
   if (!sound) return false;
