@@ -5,6 +5,7 @@ import { notBuilt } from "../core/not-built";
 import type { Point } from "../core/run-state";
 import type { WeaponKind } from "../core/tables";
 import type { WeaponPose } from "../effects/combat-motion";
+import type { BorrowedFinisher, InteriorCast } from "./crowd/interior-cast";
 import type { MotionSampler } from "./motion-sampler";
 import { loadStreetCar } from "./vehicles/street-car";
 
@@ -101,6 +102,15 @@ export class FieldCharacters {
 
   prepareFinishers(renderer: WebGLRenderer, camera: Camera, scene: Scene): Promise<void> {
     return notBuilt("FieldCharacters.prepareFinishers", Promise.resolve());
+  }
+
+  createInteriorCast(): InteriorCast {
+    return notBuilt("FieldCharacters.createInteriorCast", { root: new Group(), update() {}, dispose() {} });
+  }
+
+  borrowInteriorFinisher(): BorrowedFinisher {
+    const stub = { root: new Group(), begin: () => false, update() {}, clear() {}, release() {} };
+    return notBuilt("FieldCharacters.borrowInteriorFinisher", stub);
   }
 
   diagnostics(): object {

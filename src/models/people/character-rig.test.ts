@@ -1,0 +1,70 @@
+import { type Object3D, Vector3 } from "three";
+import { describe, expect, test } from "vitest";
+import { isMesh, meshesOf } from "../../scene/kit/meshes";
+import { createCharacterRig, limbLengths } from "./character-rig";
+import { footCycle } from "./gait";
+import { mergeRigMeshes } from "./rig-merging";
+import { poseCharacterRig } from "./walk-pose";
+
+const placeOf = (node: Object3D) => node.getWorldPosition(new Vector3()).toArray();
+
+describe("a rig", () => {
+  test("carries its palm and its soles where the poses expect them", () => {
+    const rig = createCharacterRig("survivor");
+    rig.root.updateMatrixWorld(true);
+    expect(placeOf(rig.hand).map((value) => Number(value.toFixed(6)))).toEqual([0.31, 0.93, 0.018]);
+    const sole = Math.min(
+      ...meshesOf(rig.calves[0]).map((mesh) => {
+        mesh.geometry.computeBoundingBox();
+        return mesh.geometry.boundingBox?.applyMatrix4(mesh.matrixWorld).min.y ?? Number.NaN;
+      }),
+    );
+    expect(sole).toBeCloseTo(1.01 - limbLengths.thigh - limbLengths.shin, 2);
+  });
+
+  test("walks with opposite legs, and bends only the knee in front", () => {
+    const rig = createCharacterRig("civilian");
+    poseCharacterRig(rig, Math.PI / 2, true);
+    const [left, right] = rig.legs.map((leg) => leg.rotation.x);
+    expect(left).toBeCloseTo(-right);
+    expect(left).toBeLessThan(0); // forward
+    expect(rig.calves[0].rotation.x).toBeGreaterThan(0.1);
+    expect(rig.calves[1].rotation.x).toBeCloseTo(0.04);
+    expect(rig.arms[1].rotation.x).toBeLessThan(rig.arms[0].rotation.x);
+  });
+
+  test("holds a long gun with both hands, and lets go again", () => {
+    const rig = createCharacterRig("survivor");
+    poseCharacterRig(rig, 0, false, true);
+    const held = rig.forearms[1].localToWorld(new Vector3(0, -limbLengths.forearm, 0));
+    expect(held.distanceTo(new Vector3(0.18, 1.35, 0.34))).toBeLessThan(0.001);
+    poseCharacterRig(rig, 0, false, true, true);
+    expect(rig.forearms[1].rotation.toArray().slice(0, 3)).toEqual([-0.18, 0, 0]);
+  });
+
+  test("merges into one mesh for each joint and leaves the shared head to the next rig", () => {
+    const rig = createCharacterRig("survivor");
+    const headMeshes = meshesOf(rig.head);
+    let disposed = 0;
+    for (const { geometry } of headMeshes) geometry.addEventListener("dispose", () => disposed++);
+    mergeRigMeshes(rig);
+    for (const joint of [rig.torso, ...rig.arms, ...rig.forearms, ...rig.legs, ...rig.calves, rig.head.children[0]]) {
+      expect(joint.children.filter(isMesh)).toHaveLength(1);
+    }
+    expect(disposed).toBe(0);
+    expect(meshesOf(createCharacterRig("survivor").head).map(({ geometry }) => geometry)).toEqual(
+      headMeshes.map(({ geometry }) => geometry),
+    );
+  });
+});
+
+test.each([
+  [0, 0.5, 0],
+  [-2 * Math.PI * 0.72, 0, 0],
+  [2 * Math.PI * 0.56, -0.5, 0],
+  [2 * Math.PI * 0.78, 0, 0.17],
+])("at phase %f a foot is at %f of its stride and %f m up", (phase, travel, lift) => {
+  const step = footCycle(phase, 1, { travel: 0, lift: 0 });
+  expect(step.travel).toBeCloseTo(travel, 5);
+  expect(step.lift).toBeCloseTo(lift, 5);
+});
