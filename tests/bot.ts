@@ -8,6 +8,9 @@ import type { FieldAction } from "../src/core/actions";
 import type { WrackfenGame } from "../src/core/game";
 import { type Pickup, type Point, planarDistance, type RunState } from "../src/core/run-state";
 import { enemyKindTable, isHostile, isVehicleKind, isWeaponKind, type PowerUpId } from "../src/core/tables";
+import { BreachView } from "../src/interior/breach-view";
+import { canEnterBuilding } from "../src/interior/entrance";
+import { playIndoors } from "./indoor-bot";
 
 const botConfig = {
   thinkEvery: 0.1, // s
@@ -63,6 +66,11 @@ function dangerAt(run: RunState, spot: Point): number {
   return danger;
 }
 
+/** While a building opens, frames do nothing. */
+async function buildingOpened(game: WrackfenGame): Promise<void> {
+  while (game.breachOpening) await new Promise((resolve) => setTimeout(resolve));
+}
+
 /** Plays a headless game with nothing but the player's own controls. */
 export class Bot {
   private ticks = 0;
@@ -72,15 +80,23 @@ export class Bot {
     public style: BotStyle = {},
   ) {}
 
-  /** Plays that long, or until the run ends. */
-  play(seconds: number): void {
+  /** Plays that long, or until the run ends. He goes into every building whose door he comes to. */
+  async play(seconds: number): Promise<void> {
     const { game } = this;
     for (let left = Math.round(seconds / botConfig.thinkEvery); left > 0 && !game.completed; left--) {
-      if (game.state.phase === "upgrade") game.action("upgrade", this.upgrade());
-      steer(game, this.way(this.goal()), this.style.busy);
-      if (this.style.busy) this.pressButtons();
+      if (canEnterBuilding(game.state)) game.action("breach-enter");
+      await buildingOpened(game);
+      if (game.breachView instanceof BreachView) playIndoors(game.breachView);
+      else this.playStreet();
       advance(game, botConfig.thinkEvery);
     }
+  }
+
+  private playStreet(): void {
+    const { game } = this;
+    if (game.state.phase === "upgrade") game.action("upgrade", this.upgrade());
+    steer(game, this.way(this.goal()), this.style.busy);
+    if (this.style.busy) this.pressButtons();
   }
 
   private upgrade(): string {

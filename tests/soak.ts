@@ -100,7 +100,7 @@ export interface SoakReport {
 }
 
 /** The bot plays one district over and over, with everyone home. Throws at the first run that could not be stored. */
-export function soak(district: number, seconds: number, seed: number): SoakReport {
+export async function soak(district: number, seconds: number, seed: number): Promise<SoakReport> {
   const game = createHeadlessGame({ district, seed, started: false, profile: { homeContacts: [...homeRoles] } });
   const report: SoakReport = { met: new Set(), endings: [] };
   const bot = new Bot(game);
@@ -110,7 +110,7 @@ export function soak(district: number, seconds: number, seed: number): SoakRepor
     const run = game.state;
     const posts = round(game);
     bot.style = { ...style, post: posts[Math.floor(run.time / soakConfig.secondsAtPost) % posts.length] };
-    bot.play(1);
+    await bot.play(1);
     if (game.completed) {
       report.endings.push(`${run.phase} in wave ${run.wave + 1} after ${run.time.toFixed(0)} s and ${run.kills} kills`);
       continue;

@@ -15,10 +15,10 @@ const button = (action: string, value?: string | number) =>
 const anyUpgrade = `.upgrade-card${button("upgrade")}`;
 
 /** What the bot had stored when he first came to a wave of Riverside on Story. */
-function savedByBot(wave: number): RunState {
+async function savedByBot(wave: number): Promise<RunState> {
   const game = createHeadlessGame({ difficulty: "story" });
   const bot = new Bot(game);
-  while (game.state.wave < wave && !game.completed) bot.play(1);
+  while (game.state.wave < wave && !game.completed) await bot.play(1);
   const run = game.saves.load();
   assert.equal(run?.wave, wave);
   return run;
@@ -98,8 +98,8 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
       await clearWave(visitor);
       await clearWave(visitor);
     }),
-  finale: (browser) =>
-    visit(browser, "finale", { size: desktop, run: savedByBot(4) }, async (visitor) => {
+  finale: async (browser) =>
+    visit(browser, "finale", { size: desktop, run: await savedByBot(4) }, async (visitor) => {
       await visitor.press(button("continue"));
       assert.equal(await visitor.fight(), "victory");
       await visitor.picture();
@@ -113,8 +113,8 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
       await clearWave(visitor);
       await visitor.fight(1);
     }),
-  resume: (browser) =>
-    visit(browser, "resume", { run: savedByBot(2) }, async (visitor) => {
+  resume: async (browser) =>
+    visit(browser, "resume", { run: await savedByBot(2) }, async (visitor) => {
       await visitor.press(button("continue"));
       await visitor.fight(1); // a few seconds on, he may have emptied the street
       const storage = memoryStorage();

@@ -7,7 +7,7 @@ const seed = Number(process.argv[2] ?? 1);
 const met = new Set<string>();
 
 for (const [district, { name }] of districtTable.entries()) {
-  const report = soak(district, secondsEach, seed);
+  const report = await soak(district, secondsEach, seed);
   for (const record of report.met) met.add(record);
   console.log(`${name}: ${report.endings.join("; ") || "one run, still going"}`);
 }

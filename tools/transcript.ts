@@ -50,7 +50,7 @@ const bot = new Bot(game, { busy: true });
 while (bench.currentTime < transcriptConfig.seconds) {
   const run = game.state;
   run.player.hp = run.upgrades.maxHp;
-  bot.play(transcriptConfig.tick);
+  await bot.play(transcriptConfig.tick);
   await bench.pass(transcriptConfig.tick);
   if (run.phase === "upgrade") console.log(`-- wave ${run.wave + 1} cleared; a line that it broke off goes on`);
   if (run.phase === "victory" || run.phase === "dead") {

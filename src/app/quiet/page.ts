@@ -1,17 +1,19 @@
-import type { InteriorHudService, InteriorSceneService } from "../../core/services/breach-view";
+import type { BreachScreen, InteriorHudService, InteriorSceneService } from "../../core/services/breach-view";
 import type { Page } from "../../core/services/page";
 import { BreachView } from "../../interior/breach-view";
 import { interiorExit } from "../../interior/plan";
 import { quiet } from "./quiet";
 
-function quietScene(): InteriorSceneService {
-  return quiet<InteriorSceneService>({
+/** Shows nothing of a building. */
+export function quietScreen(): BreachScreen {
+  const scene = quiet<InteriorSceneService>({
     scopeZoom: 4,
     eyeHeight: 0,
     walking: 0,
     routeTarget: interiorExit,
     prepare: async () => {},
   });
+  return { scene, hud: quiet<InteriorHudService>({}) };
 }
 
 /** A desktop window that nobody sees. It sends no frames, and its clock is the one handed in. */
@@ -31,7 +33,6 @@ export function quietPage(now: () => number): Page {
     exitApp: async () => {},
     playIntro: () => undefined,
     playCoastalFilm: () => undefined,
-    loadBreachView: async () => (host) =>
-      new BreachView(host, () => ({ scene: quietScene(), hud: quiet<InteriorHudService>({}) })),
+    loadBreachView: async () => (host) => new BreachView(host, quietScreen),
   });
 }
