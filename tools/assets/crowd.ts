@@ -1,0 +1,39 @@
+// Builds the bodies and the gear of the infected: npm run tool tools/assets/crowd.ts [part of a name…]
+import { writeFile } from "node:fs/promises";
+import type { Mesh } from "three";
+import { authored, bodyModel, gearModel, type Load, loads, regular, sculpts } from "./crowd/families";
+import { encodeModel, publishModel } from "./models/glb";
+import { modelFolder } from "./models/manifest";
+
+const lastResort = 1.8; // times as coarse
+
+/** The last resorts have no compressed copy, so that they load whatever is wrong with delivery. */
+const publishPlain = async (name: string, model: Mesh) =>
+  writeFile(`${modelFolder}/${name}.glb`, (await encodeModel(model)).plain);
+
+const jobs: Record<string, () => Promise<void>> = {
+  "regular-crowd-v1": async () =>
+    publishModel("regular-crowd-v1", await bodyModel(regular, "regular-crowd", { regularCrowdVersion: 1 }, false)),
+};
+for (const [name, figure] of Object.entries(authored)) {
+  jobs[`authored-${name}`] = async () => publishModel(`authored-${name}`, await bodyModel(figure, name, {}, false));
+}
+for (const [family, figure] of Object.entries(sculpts)) {
+  const marks = (version: number) => ({ fieldSpecialVersion: version, fieldDetailVersion: version });
+  jobs[`${family}-field`] = async () => {
+    await publishModel(`${family}-field-v5`, await bodyModel(figure, family, marks(5), true));
+    await publishPlain(`${family}-field-v3`, await bodyModel(figure, family, marks(3), true, lastResort));
+  };
+}
+for (const load of Object.keys(loads) as Load[]) {
+  const older = load === "charger" ? 2 : 1;
+  jobs[`${load}-equipment`] = async () => {
+    await publishModel(`${load}-equipment-v3`, await gearModel(load, 3));
+    await publishPlain(`${load}-equipment-v${older}`, await gearModel(load, older));
+  };
+}
+
+const wishes = process.argv.slice(2);
+for (const [name, build] of Object.entries(jobs)) {
+  if (wishes.length === 0 || wishes.some((wish) => name.includes(wish))) await build();
+}

@@ -1,0 +1,89 @@
+// The walkers, and the patient whom a missing file falls back to.
+import {
+  type Build,
+  humanFine,
+  humanJoints,
+  shapeArms,
+  shapeHands,
+  shapeLegs,
+  shapeShoes,
+  shapeTrunk,
+} from "./anatomy";
+import { Clay } from "./clay";
+import { type Features, shadePalette, shapeFace, shapeHair } from "./face";
+import type { Figure } from "./figure";
+import type { BodyPose } from "./skeleton";
+import { framesOf, standingFeet } from "./walk";
+
+function dead(build: Build, features: Features, hasHair: boolean): Clay {
+  const clay = new Clay(humanJoints);
+  clay.paint = shadePalette.skin;
+  shapeLegs(clay, build);
+  shapeShoes(clay, 1.08);
+  shapeTrunk(clay, build);
+  shapeArms(clay, build);
+  shapeHands(clay, 1.15);
+  clay.moved([0, 1.775, 0], [0, 1.755, 0.005], 1.08, () => {
+    shapeFace(clay, shadePalette, features);
+    if (hasHair) shapeHair(clay, shadePalette);
+  });
+  return clay;
+}
+
+const stand: BodyPose = {
+  hips: { at: [0, -0.02, -0.03], turn: [0.06, 0.05, 0.03] },
+  belly: [0.1, 0, -0.03],
+  chest: [0.16, -0.05, -0.04],
+  neck: [0.22, 0.05, 0.1],
+  head: [-0.1, 0.12, 0.26],
+  arms: {
+    L: { upper: [0.62, -0.7, 0.32], fore: [0.12, 0.16, 1], hand: [-0.1, -0.5, 0.9], roll: 1 },
+    R: { upper: [0.66, -0.74, 0.2], fore: [0.1, -0.02, 1], hand: [-0.1, -0.7, 0.75], roll: 0.8 },
+  },
+  feet: standingFeet(0.165),
+};
+
+const windup: BodyPose = {
+  ...stand,
+  hips: { at: [0, -0.02, -0.02], turn: [-0.05, 0, 0] },
+  belly: [-0.14, 0, 0],
+  chest: [-0.2, 0, 0],
+  neck: [0.05, 0, 0],
+  head: [0.1, 0, 0.1],
+  arms: {
+    L: { upper: [0.55, 0.75, -0.25], fore: [0.12, 0.85, 0.15], hand: [-0.1, 0.6, 0.7], roll: 0.6 },
+    R: { upper: [0.6, 0.65, -0.3], fore: [0.15, 0.85, 0.1], hand: [-0.1, 0.5, 0.7], roll: 0.6 },
+  },
+};
+
+const frames = framesOf(
+  stand,
+  {
+    width: 0.13,
+    sway: 0.035,
+    crouch: 0.03,
+    twist: 0.14,
+    roll: 0.07,
+    lean: 0.08,
+    nod: 0.05,
+    swing: 0.16,
+    heel: 0.75,
+    lift: 0.75,
+    drags: "R",
+  },
+  windup,
+);
+
+export const zombie: Figure = {
+  clay: () => dead({ trunk: 1, arms: 1, legs: 1 }, { gape: 0.024 }, true),
+  frames,
+  fine: humanFine,
+  vertices: 2400,
+  colour: [0.62, 0.64, 0.55],
+};
+
+/** Thin and bald. */
+export const patient: Figure = {
+  ...zombie,
+  clay: () => dead({ trunk: 0.93, arms: 0.9, legs: 0.92 }, { gape: 0.012, brow: 1.2 }, false),
+};
