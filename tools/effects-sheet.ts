@@ -18,10 +18,13 @@ interface Showing extends Point {
  * Puts something into a fresh, empty street and answers where it is; `spot` is open road.
  * It runs in the page, so it sees nothing of this file but its `detail`.
  */
-type Stage<Detail> = (game: WrackfenGame, spot: Point, detail: Detail) => Showing | undefined;
+export type Stage<Detail> = (game: WrackfenGame, spot: Point, detail: Detail) => Showing | undefined;
+
+/** What a tile shows, and the source of the call that stages it. */
+export type Exhibit = readonly [name: string, staging: string];
 
 /** The source of a call that stages one tile. */
-function exhibit<Detail>(stage: Stage<Detail>, detail?: Detail): string {
+export function exhibit<Detail>(stage: Stage<Detail>, detail?: Detail): string {
   return `(${stage})(game, spot, ${JSON.stringify(detail)})`;
 }
 
@@ -113,7 +116,7 @@ const hazardRows = (name: string, kind: string) =>
 const bystander: Enemy = { id: 1, kind: "walker", x: 0, z: 0, angle: 0, hp: 1, maxHp: 1, hit: 0, attack: 9, seed: 0 };
 
 /** A row is a tile. */
-const exhibits: readonly [name: string, staging: string][] = [
+const exhibits: readonly Exhibit[] = [
   ["drum, sealed", exhibit(drum, "sealed")],
   ["drum, threatened", exhibit(drum, "threatened")],
   ["drum, burning", exhibit(drum, "burning")],
@@ -180,8 +183,12 @@ function drawSheet(stages: Stage<void>[], { columns, width, height, wideCut }: t
   return sheet.toDataURL();
 }
 
+export function showEffectsSheet(tab: Tab): Promise<void> {
+  return showSheet(tab, exhibits);
+}
+
 /** Leaves the tab showing nothing but the sheet. */
-export async function showEffectsSheet(tab: Tab): Promise<void> {
+export async function showSheet(tab: Tab, exhibits: readonly Exhibit[]): Promise<void> {
   const { page } = tab;
   const { columns, width, height } = sheetConfig;
   await tab.until(() => !window.game.graphics.preparing && !window.game.deploymentBusy);

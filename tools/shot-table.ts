@@ -3,6 +3,7 @@ import { scenes } from "../tests/scenes";
 import type { Tab, TabOptions } from "./browser/tab";
 import { showEffectsSheet } from "./effects-sheet";
 import { showFullFight } from "./full-fight";
+import { showSetPieces } from "./set-pieces-sheet";
 
 /** One picture: the page to open (on a desktop, at low quality, unless it says otherwise) and what to do there first. */
 export interface Shot extends TabOptions {
@@ -63,6 +64,7 @@ export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(townShots),
   "high-quality": { scene: "horde", settings: { quality: "high" } },
   effects: { scene: "play", drive: showEffectsSheet },
+  "set-pieces": { scene: "play", drive: showSetPieces },
   "full-fight": { scene: "companion", drive: showFullFight },
   "machines-cars": machineSheet("group=cars"),
   "machines-heavy": machineSheet("group=heavy"),

@@ -7,6 +7,7 @@ import type { KickRack, KickRackLayout } from "../combat/kick-rack";
 import type { ServiceAlleyLayout, Shortcut } from "../combat/service-alley";
 import type { Blast, PlayerState, RunState } from "../core/run-state";
 import type { RecordId, RecordSite } from "../core/street-records";
+import { emptyStationView } from "../effects/set-pieces/research-station";
 import type { AfterlightMission } from "../missions/afterlight";
 import { afterlightGuidance } from "../missions/afterlight";
 import type { CoastalMission } from "../missions/coastal";
@@ -27,11 +28,6 @@ const spentWreck = { height: 0.68, tilt: 0.06 } as const; // share, rad
 const none: never[] = [];
 const afterlightView = emptyStationView();
 const coastalView = emptyStationView();
-
-/** Other missions are drawn by a research station, through a record that is filled anew in each frame. */
-function emptyStationView(): ResearchMission {
-  return { phase: "cache", cache: { x: 0, z: 0 }, terminal: { x: 0, z: 0 }, progress: 0, blocked: "" };
-}
 
 export function renderRockets(this: BattlefieldGraphics, blasts: readonly Blast[]): void {
   this.layers.rockets.update(blasts, this.reduced);

@@ -15,8 +15,13 @@ export function writeLine(brush: Brush, text: string, font: string, color: strin
 }
 
 /** One row for each state, from the top; `paintRow` paints as if its row were the whole canvas. */
-export function rowTexture(rows: number, height: number, paintRow: (brush: Brush, row: number) => void): Texture {
-  return labelTexture(sheetWidth, rows * height, (brush) => {
+export function rowTexture(
+  rows: number,
+  height: number,
+  paintRow: (brush: Brush, row: number) => void,
+  width = sheetWidth,
+): Texture {
+  return labelTexture(width, rows * height, (brush) => {
     for (let row = 0; row < rows; row++) {
       paintRow(brush, row);
       brush.translate(0, height);
