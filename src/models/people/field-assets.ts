@@ -1,0 +1,74 @@
+import { type Object3D, SkinnedMesh, type Texture } from "three";
+import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
+import { notBuilt } from "../../core/not-built";
+import { assetQueue, withLoadLimit } from "../../scene/kit/asset-queue";
+import { meshesOf } from "../../scene/kit/meshes";
+import { loadDeliveredModel } from "../delivery";
+import type { CharacterRig } from "./character-rig";
+import { FieldAssetController, fieldJointNames } from "./field-asset-controller";
+import { addFieldEquipment } from "./field-equipment";
+import { dressFieldHead } from "./head-dressing";
+import type { PersonIdentity } from "./sculpted-head";
+
+/** A man whose model was delivered, ready for the same poses as a built one. */
+export interface FieldAsset {
+  rig: CharacterRig;
+  head: Object3D;
+  skin: FieldAssetController;
+}
+
+const currentVersion = "field-asset-v6";
+const acceptedVersions: readonly unknown[] = ["field-asset-v3", "field-asset-v4", "field-asset-v5", currentVersion];
+const rigParts = [...fieldJointNames, "head", "grip"] as const;
+function findRig(root: Object3D, identity: PersonIdentity): CharacterRig {
+  const [torso, armLeft, armRight, forearmLeft, forearmRight, legLeft, legRight, calfLeft, calfRight, head, hand] =
+    rigParts.map((part) => {
+      const node = root.getObjectByName(`rig-${part}`);
+      if (!node) throw new Error(`Missing ${identity} ${part}`);
+      return node;
+    });
+  return {
+    root,
+    torso,
+    head,
+    arms: [armLeft, armRight],
+    forearms: [forearmLeft, forearmRight],
+    legs: [legLeft, legRight],
+    calves: [calfLeft, calfRight],
+    hand,
+  };
+}
+
+/** Checks what a model file holds, and makes the game's man of it. */
+export function prepareFieldAsset(file: GLTF, identity: PersonIdentity, portrait: Texture): FieldAsset {
+  const root = file.scene.children.find(({ userData }) => userData.identity === identity);
+  if (!root || !acceptedVersions.includes(root.userData.modelVersion)) {
+    throw new Error(`Invalid ${identity} field asset`);
+  }
+  const rig = findRig(root, identity);
+  for (const mesh of meshesOf(root)) {
+    mesh.castShadow = mesh.receiveShadow = true;
+    if (!(mesh instanceof SkinnedMesh)) continue;
+    mesh.frustumCulled = false;
+    notBuilt("prepareFieldAsset: costume materials");
+  }
+  const head = rig.head.getObjectByName(`${identity}-field-head-v3`);
+  if (!head) throw new Error(`Missing ${identity} anatomical head`);
+  dressFieldHead(head, identity, portrait);
+  if (root.userData.modelVersion === currentVersion) addFieldEquipment(root, identity);
+  return { rig, head, skin: new FieldAssetController(rig, file.animations) };
+}
+
+/** Loads a man's newest model, or the one before when that can't be had or is incomplete. */
+export async function loadFieldAsset(identity: PersonIdentity, portrait: Texture): Promise<FieldAsset> {
+  const newest = `./models/${identity}-field-v6.glb`;
+  const previous = `./models/${identity}-field-v3.glb`;
+  try {
+    const file = await assetQueue.run(() => loadDeliveredModel(new GLTFLoader(), newest));
+    return prepareFieldAsset(file, identity, portrait);
+  } catch (error) {
+    console.warn(`Using previous ${identity} field asset after detail asset failure`, error);
+    const file = await assetQueue.run(() => withLoadLimit(new GLTFLoader().loadAsync(previous), previous));
+    return prepareFieldAsset(file, identity, portrait);
+  }
+}
