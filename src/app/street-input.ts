@@ -43,7 +43,7 @@ function isPlaying(): boolean {
 function belongsToControl({ target, code }: KeyboardEvent): boolean {
   if (!(target instanceof Element)) return false;
   if (target.matches("input, select, textarea")) return true;
-  return code === "Space" && !isPlaying() && target.closest("button, summary, a[href], [tabindex]") !== null;
+  return code === "Space" && !isPlaying() && target.closest("button, summary, a[href], audio, [tabindex]") !== null;
 }
 
 /** Keyboard, mouse and touch in the street. The interface must have put up its sticks and fire button before. */

@@ -35,7 +35,7 @@ type OnScreen = (enemy: Enemy) => boolean;
 export const holyChainConfig = { windup: 0.32, duration: 0.86, scan: 0.15, initial: 1.2 } as const; // s
 const holdConfig = { slack: 0.5, retry: 2, stagger: 0.4 } as const; // m beyond the range, s, s
 
-const holyChainTiers = [
+export const holyChainTiers = [
   { range: 8, damage: 280, cooldown: 8 },
   { range: 9, damage: 420, cooldown: 7 },
   { range: 10, damage: 620, cooldown: 6 },

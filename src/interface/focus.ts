@@ -1,4 +1,5 @@
-const focusable = ':is(button, input, select, textarea, summary, a[href], [tabindex="0"]):not(:disabled)';
+const focusable =
+  ':is(button, input, select, textarea, summary, a[href], audio[controls], [tabindex="0"]):not(:disabled)';
 
 /** False for what lies on another menu page, behind a reader, or is switched off. */
 export function canTakeFocus(element: Element): boolean {

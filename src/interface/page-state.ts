@@ -1,5 +1,6 @@
 import { isCompactLayout } from "../app/window";
 import { iconMarkup } from "./icons";
+import { tuneReplay } from "./panels/story-library";
 import type { GameUi } from "./ui";
 import { findIn, setDataIfChanged, setMarkup, setStyleIfChanged } from "./writers";
 
@@ -40,4 +41,5 @@ export function controlLayout(this: GameUi): void {
 export function soundIcon(this: GameUi): void {
   const button = findIn(this.root, '.top-actions [data-action="sound"]');
   setMarkup(button, iconMarkup(this.settings.sound ? "Volume2" : "VolumeX"));
+  tuneReplay(this);
 }

@@ -136,7 +136,7 @@ export const quickGuide: readonly GuideRow[] = [
   {
     name: "Finish the district",
     detail:
-      "Clear five waves, complete any required missions, then defeat the Cycler. MENU holds the checklist and any missions with their rewards; TRACK shows one's route, next step and prize. Someone following you always comes first. Pausing stops mission time.",
+      "Clear five waves, complete any required missions, then defeat the Cycler. MENU holds the checklist, the Armory and any missions with their rewards; TRACK shows one's route, next step and prize. Someone following you always comes first. Pausing stops mission time.",
   },
 ];
 

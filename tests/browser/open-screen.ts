@@ -10,8 +10,15 @@ export const windows = [
   { width: 844, height: 340 },
 ];
 
+const blankPicture = '<svg xmlns="http://www.w3.org/2000/svg" width="960" height="600"/>';
+
 export async function openScreen(options: TabOptions): Promise<Tab> {
   const tab = await openPage({ path: "fixtures/interface.html", ...options });
+  // Answers for the panels' pictures that are still to be made.
+  await tab.page.route(/\/(arsenal|cinematics|portraits)\//, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill(response.ok() ? { response } : { contentType: "image/svg+xml", body: blankPicture });
+  });
   await tab.until(() => window.interfaceFixture);
   return tab;
 }
@@ -24,7 +31,8 @@ export async function misfits(): Promise<string[]> {
       if (!element.checkVisibility()) return false;
       const { left, top, right, bottom, width, height } = element.getBoundingClientRect();
       if (left < 0 || top < 0 || right > innerWidth || bottom > innerHeight) return true;
-      if (!element.matches("button, select, summary, .upgrade-card, .fitted-menu, .fitted-body")) return false;
+      if (!element.matches("button, select, summary, .upgrade-card, .fitted-menu, .fitted-body, [role='tabpanel']"))
+        return false;
       const spill = Math.max(element.scrollWidth - element.clientWidth, element.scrollHeight - element.clientHeight);
       const smallest = element.matches("[data-page], .fitted-body") ? 40 : 44;
       return Math.min(width, height) < smallest || (spill > 1 && !element.matches("select"));

@@ -1,8 +1,11 @@
 import { expect, test } from "vitest";
 import { alliesFor } from "../../src/combat/allies";
 import { homeRoles } from "../../src/core/home-contacts";
+import type { PlayerProfile } from "../../src/core/profile";
 import type { RunState } from "../../src/core/run-state";
 import { settingsTabs } from "../../src/core/services/ui";
+import { storyEntries, storyTabs } from "../../src/core/story-library";
+import { recordIds } from "../../src/core/street-records";
 import type { Tab } from "../../tools/browser/tab";
 import { scenes } from "../scenes";
 import { misfits, openScreen, windows } from "./open-screen";
@@ -32,6 +35,21 @@ function focusedName(): string | undefined {
   return focused.ariaLabel ?? focused.textContent;
 }
 
+const fresh: PlayerProfile = { best: 0, kills: 0, unlocked: 0 };
+const full: PlayerProfile = {
+  best: 1234567,
+  kills: 98765,
+  unlocked: 4,
+  homeContacts: [...homeRoles],
+  memories: [...recordIds],
+  wobbinDecoded: 3,
+  wardenArchive: "decoded",
+  wardenTreatment: "prepared",
+  wardenRecovery: "evacuated",
+  wardenCure: "cured",
+  afterlight: "mapped",
+};
+
 test("every page of every menu fits every window", async () => {
   const tab = await openScreen({ settings: { controlMode: "advanced" } });
   const riding: RunState = { ...scenes["ride-car"](), phase: "paused", allies: alliesFor([...homeRoles]) };
@@ -39,10 +57,10 @@ test("every page of every menu fits every window", async () => {
   for (const size of windows) {
     await tab.page.setViewportSize(size);
     for (const run of runs) {
-      await tab.page.evaluate((shown) => {
-        const { ui, profile } = window.interfaceFixture;
-        ui.showPhase(shown, profile, true, true);
-      }, run);
+      await tab.page.evaluate(([shown, profile]) => window.interfaceFixture.ui.showPhase(shown, profile, true, true), [
+        run,
+        full,
+      ] as const);
       expect.soft(await onEveryPage(tab, misfits), `${run.phase} at ${size.width} px`).toEqual([]);
     }
     for (const name of settingsTabs) {
@@ -51,6 +69,137 @@ test("every page of every menu fits every window", async () => {
     }
   }
   expect(tab.errors).toEqual([]);
+});
+
+test("the story library and its records fit every window", async () => {
+  const tab = await openScreen({});
+  const records = storyEntries(full).filter(({ text }) => text);
+  const longest = records.reduce((a, b) => ((a.text ?? "").length > (b.text ?? "").length ? a : b));
+  const replayed = records.find(({ radio }) => radio) ?? longest;
+  for (const size of windows) {
+    await tab.page.setViewportSize(size);
+    for (const profile of [fresh, full]) {
+      for (const name of storyTabs) {
+        await tab.page.evaluate(
+          ([shown, known]) => {
+            const { ui, run } = window.interfaceFixture;
+            ui.showStory("paused", 1, known, run, shown);
+          },
+          [name, profile] as const,
+        );
+        expect.soft(await onEveryPage(tab, misfits), `${name} at ${size.width} px`).toEqual([]);
+      }
+    }
+    for (const entry of [longest, replayed]) {
+      await tab.page.evaluate((shown) => window.interfaceFixture.ui.showStoryRecord("paused", shown), entry);
+      expect.soft(await onEveryPage(tab, misfits), `${entry.id} at ${size.width} px`).toEqual([]);
+    }
+  }
+  expect(tab.errors).toEqual([]);
+});
+
+/** Runs in the page: steps through the armoury's category and answers the texts that are cut off. */
+function cutDossiers(): string[] {
+  const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
+  const cut: string[] = [];
+  const first = document.querySelector("h2")?.textContent;
+  do {
+    for (const tab of [0, 1, 2]) {
+      press(`[data-equipment-tab="${tab}"]`);
+      for (const element of document.querySelectorAll(".equipment-browser *")) {
+        const spill = Math.max(element.scrollHeight - element.clientHeight, element.scrollWidth - element.clientWidth);
+        if (spill > 1 && element.matches(".equipment-browser-item, [role='tabpanel'], button, h2")) {
+          cut.push(`${document.querySelector("h2")?.textContent} ${tab}: ${element.className || element.localName}`);
+        }
+      }
+    }
+    press('[data-browse="1"]');
+  } while (document.querySelector("h2")?.textContent !== first);
+  return cut;
+}
+
+test("the armoury shows every dossier whole in every window", async () => {
+  const tab = await openScreen({});
+  for (const size of windows) {
+    await tab.page.setViewportSize(size);
+    await tab.page.evaluate(() => {
+      const { ui, run } = window.interfaceFixture;
+      ui.showArmory("paused", run);
+      ui.armoryReserve("rocket", 9, true);
+    });
+    for (const category of ["WEAPONS", "VEHICLES"]) {
+      await tab.page.getByText(category).click();
+      expect.soft(await tab.page.evaluate(cutDossiers), `${category} at ${size.width} px`).toEqual([]);
+      expect.soft(await tab.page.evaluate(misfits), `${category} at ${size.width} px`).toEqual([]);
+    }
+  }
+  expect(tab.errors).toEqual([]);
+});
+
+test("the armoury is browsed by keys, and marks what the run has", async () => {
+  const tab = await openScreen({ size: windows[0] });
+  const { page } = tab;
+  const item = page.locator(".equipment-browser-item");
+  await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    ui.showArmory("paused", { ...run, phase: "paused", district: 1, weaponKits: ["rifle-heavy"] });
+  });
+  const focusArrives = () => tab.until(() => document.activeElement?.textContent === "WEAPONS");
+  await focusArrives();
+  expect(await page.locator("figcaption").innerText()).toBe("RANK 1 / RANGED / EQUIPPED");
+  await item.getByRole("tab", { name: "Overview" }).press("ArrowLeft");
+  expect(await item.getByRole("heading", { level: 3 }).allInnerTexts()).toEqual([
+    "FIELD KIT / LINEBREAKER",
+    "INSTALLED / HEAVY RECEIVER",
+  ]);
+  await page.getByText("VEHICLES").press("Enter");
+  expect(await item.innerText()).toMatch(/Emberwake \/ Blessed Ride[\s\S]*Armor\s+680/);
+  await page.keyboard.press("ArrowLeft");
+  expect(await item.getAttribute("data-vehicle")).toBe("mech");
+
+  await page.evaluate(() => window.interfaceFixture.ui.showArmory("ready", window.interfaceFixture.run));
+  expect(await item.getAttribute("data-weapon")).toBe("transitioner");
+  await focusArrives();
+  await page.keyboard.press("ArrowLeft");
+  expect(await page.locator(".equipment-browser-footer").innerText()).toBe("12 / 12");
+  expect(await item.getAttribute("data-weapon")).toBe("axe");
+});
+
+test("the library counts what is new, and a record's replay obeys the sound and ends with it", async () => {
+  const tab = await openScreen({ size: windows[0] });
+  const marks = () => tab.page.locator(".story-tabs button").allInnerTexts();
+  const profile: PlayerProfile = { ...fresh, unlocked: 3, wobbinDecoded: 1, homeContacts: ["mechanic"] };
+  await tab.page.evaluate((known) => {
+    const { ui, run } = window.interfaceFixture;
+    ui.showStory("paused", 0, known, run, "records");
+  }, profile);
+  expect(await marks()).toEqual(["Scenes\n1", "Records\n1", "Wobbin\n2", "Mission"]);
+  await tab.page.evaluate((known) => {
+    const { ui, run } = window.interfaceFixture;
+    ui.storyRead("brother-marrek", { ...known, storySeen: ["brother-marrek"] }, run);
+  }, profile);
+  expect(await marks()).toEqual(["Scenes\n1", "Records", "Wobbin\n2", "Mission"]);
+  expect(await tab.page.getByText("NEW").count()).toBe(0);
+
+  const replay = await tab.page.evaluateHandle(
+    (entry) => {
+      const { ui } = window.interfaceFixture;
+      ui.showStoryRecord("paused", entry);
+      return ui.storyAudio;
+    },
+    storyEntries(profile).find(({ id }) => id === "signal-1") ?? storyEntries(profile)[0],
+  );
+  const state = () => replay.evaluate((audio) => audio && [audio.paused, audio.muted]);
+  expect(await state()).toEqual([true, false]);
+  await replay.evaluate((audio) => audio?.play());
+  await tab.page.evaluate(() => {
+    const { ui } = window.interfaceFixture;
+    Object.assign(ui.settings, { sound: false });
+    ui.soundIcon();
+  });
+  expect(await state()).toEqual([false, true]);
+  await tab.page.evaluate(() => window.interfaceFixture.ui.closePanel());
+  expect(await state()).toEqual([true, true]);
 });
 
 test("the manual shows each topic once, and keeps the reader's place and the focus", async () => {

@@ -59,7 +59,10 @@ export class MenuPageFrame {
     this.containers = [];
     this.collect(this.body);
     this.pages = this.cutPages();
-    this.panel.classList.toggle("several-pages", this.pages.length > 1);
+    const { classList } = this.panel;
+    const barAppears = this.pages.length > 1 && !classList.contains("several-pages");
+    classList.toggle("several-pages", this.pages.length > 1);
+    if (barAppears) this.pages = this.cutPages(); // where it was hidden, it now takes room
     this.show(first ? this.pageOf(first) : 0);
     if (focused) this.returnFocus(focused);
   }

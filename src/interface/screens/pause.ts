@@ -7,7 +7,6 @@ import { districtSpec } from "../../core/tables";
 import { actionButton, primaryButton, textButton } from "../buttons";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
-import { hasArmoury } from "../panels/armoury";
 import { districtOrders, fieldAllyNotes, requiredMissionNotes } from "./pause-missions";
 import { scoresAndStory } from "./scores-and-story";
 import { stageLine } from "./stage-line";
@@ -65,7 +64,7 @@ export function pauseScreen(run: RunState, profile: PlayerProfile, journal: Mark
       ${player.vehicle && actionButton("dismount-menu", "EXIT VEHICLE & RESUME", { icon: "LogOut" })}${decoyButton(run)}
       <div class="button-row">
         ${actionButton("settings", "CONTROLS & SETTINGS", { icon: "BookOpen" })}
-        ${hasArmoury && actionButton("armory", "ARMORY", { icon: "Backpack" })}
+        ${actionButton("armory", "ARMORY", { icon: "Backpack" })}
       </div>
       <div class="button-row pause-exits">
         ${textButton("restart-confirm", "RESTART MISSION")}${textButton("save-exit", "SAVE & RETURN")}${leaveButton()}

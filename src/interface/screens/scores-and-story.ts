@@ -5,15 +5,14 @@ import { textButton } from "../buttons";
 import { html, type Markup } from "../markup";
 import { isPractice } from "../page-state";
 import { hasCommunity } from "../panels/community";
-import { hasStoryLibrary } from "../panels/story-library";
 
 /** The last row of the pause and result screens. */
 export function scoresAndStory(profile: PlayerProfile, run: RunState): Markup | undefined {
-  if (isPractice() || !(hasCommunity || hasStoryLibrary)) return;
+  if (isPractice()) return;
   const fresh = freshStoryCount(profile, run);
   return html`
-    <div class="button-row">
+    <div class="button-row scores-and-story">
       ${hasCommunity && textButton("community", "SCORES & CONTACT", { icon: "Trophy" })}
-      ${hasStoryLibrary && textButton("story", html`STORY LIBRARY${fresh > 0 && html`<b>${fresh} NEW</b>`}`, { icon: "BookOpen" })}
+      ${textButton("story", html`STORY LIBRARY${fresh > 0 && html`<b>${fresh} NEW</b>`}`, { icon: "BookOpen" })}
     </div>`;
 }

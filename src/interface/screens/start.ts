@@ -8,9 +8,7 @@ import { hasGarage } from "../garage/dialog";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
 import { isPractice } from "../page-state";
-import { hasArmoury } from "../panels/armoury";
 import { hasCommunity } from "../panels/community";
-import { hasStoryLibrary } from "../panels/story-library";
 import { titlePicture } from "../pictures";
 import { stageLine } from "./stage-line";
 
@@ -80,8 +78,8 @@ export function startScreen(run: RunState, profile: PlayerProfile, hasSave: bool
       </div>
       <nav class="deployment-bottom" aria-label="Game menus">
         ${iconButton("guide", "Gamepad2", "Controls and settings")}
-        ${hasStoryLibrary && actionButton("story", "ROVAN'S STORY", { icon: "UserRound" })}
-        ${hasArmoury && iconButton("armory", "Backpack", "Armory")}
+        ${actionButton("story", "ROVAN'S STORY", { icon: "UserRound" })}
+        ${iconButton("armory", "Backpack", "Armory")}
         ${hasGarage && iconButton("garage", "Hammer", "The garage")}
         ${hasCommunity && !isPractice() && actionButton("community", "SCORES & CONTACT", { icon: "Trophy" })}
       </nav>
