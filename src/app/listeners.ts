@@ -1,3 +1,4 @@
+import { saveOnLeaving } from "../core/checkpoints";
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
 import { pauseFirst } from "../core/lifecycle";
@@ -53,7 +54,7 @@ function listenToAttention(game: WrackfenGame): void {
   addEventListener("blur", () => pauseFirst(game));
   addEventListener("pagehide", () => {
     game.haptics.stop();
-    game.saveCheckpoint();
+    saveOnLeaving(game);
   });
 }
 

@@ -1,7 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { createHordeStreet, enemyAt, playUntil } from "../../tests/empty-street";
 import { completeMissions } from "../../tests/finished-missions";
-import type { WrackfenGame } from "../core/game";
 import { createRun, killQuota, type Point, planarDistance, type RunState } from "../core/run-state";
 import { stageBossArrival } from "./boss";
 
@@ -45,19 +44,18 @@ test.each<[string, (run: RunState, mark: Point) => void]>([
   expect(run.bossArrival).not.toMatchObject(mark);
 });
 
-test.each<[string, (game: WrackfenGame, mark: Point) => void]>([
-  ["a walker stands on every mark", (game, { x, z }) => game.state.zombies.splice(0, 1, enemyAt("walker", x, z))],
-  [
-    "the hero steps behind a wall from every mark",
-    (game) => vi.spyOn(game.supplyAccess, "clearRoute").mockReturnValueOnce(false),
-  ],
-])("the boss isn't put off for long when %s", (_name, disturb) => {
+test("the boss never arrives on top of somebody, however long that takes, and comes as soon as a mark stays free", () => {
   const game = createHordeStreet();
   const run = reachFinale(game.state);
-  for (let tenths = 0; tenths < 90 && !run.bossSpawned; tenths++) {
-    if (run.bossArrival) disturb(game, run.bossArrival);
-    game.updateFinale(0.1);
-  }
+  const wait = (seconds: number, crowd: (mark: Point) => void) => {
+    for (let left = seconds; left > 0 && !run.bossSpawned; left -= 0.1) {
+      if (run.bossArrival) crowd(run.bossArrival);
+      game.updateFinale(0.1);
+    }
+  };
+  wait(12, ({ x, z }) => run.zombies.splice(0, 1, enemyAt("walker", x, z)));
+  expect(run.bossSpawned).toBe(false);
+  wait(4, () => run.zombies.splice(0, 1));
   expect(run.bossSpawned).toBe(true);
 });
 

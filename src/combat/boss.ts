@@ -27,7 +27,7 @@ interface ArrivalOptions {
   visible?: (spot: Point) => boolean;
   zombies?: readonly Enemy[];
   escape?: Sight;
-  /** The hero has waited long: the mark may lie outside the picture, and only its distance from him undoes it. */
+  /** The hero has waited long: the mark may lie outside the picture, since from some places none is ever in it. */
   overdue?: boolean;
 }
 
@@ -42,7 +42,7 @@ export const bossArrivalConfig = {
   lastStandDivisor: 3,
 } as const;
 
-const overdueAfter = 5; // s; a horde crossing the marks and a close camera could put the boss off for ever
+const overdueAfter = 5; // s
 const arrivalSearch = { radii: [16, 19, 22], extent: 44, elbowRoom: 0.3, markHeight: 1.2, every: 1 } as const; // m; s
 /** The hero must be left two of the ways to his sides and back, given in half turns from the boss's bearing. */
 const escapeWays = { turns: [-0.5, 0.5, 0.75, -0.75, 1], length: 6, needed: 2 } as const;
@@ -123,14 +123,14 @@ export function stageBossArrival(
 ): "waiting" | "marked" | "ready" {
   if (!isBossDue(run) || ruleStep(dt) === 0) return "waiting";
   const { player: hero, bossArrival: mark } = run;
-  const { overdue } = options;
-  if (mark && isInArrivalRange(hero, mark) && free(mark) && (overdue || routeClear(hero, mark))) {
+  const needed = options.overdue ? { ...options, visible: undefined } : options;
+  if (mark && isInArrivalRange(hero, mark) && free(mark) && routeClear(hero, mark)) {
     mark.time = Math.max(0, mark.time - dt);
     if (mark.time > 0) return "waiting";
-    if (overdue || arrivalSpotSafe(hero, mark, options)) return "ready";
+    if (arrivalSpotSafe(hero, mark, needed)) return "ready";
   }
-  let spot = findBossArrivalSpot(hero, free, routeClear, options);
-  if (overdue) spot ??= findBossArrivalSpot(hero, free, routeClear, { ...options, visible: undefined });
+  const spot =
+    findBossArrivalSpot(hero, free, routeClear, options) ?? findBossArrivalSpot(hero, free, routeClear, needed);
   run.bossArrival = spot && { ...spot, time: bossArrivalConfig.arrival };
   return spot ? "marked" : "waiting";
 }

@@ -12,7 +12,7 @@ import {
 } from "../core/tables";
 import { distanceAhead, distanceAside } from "./bearings";
 import { hostilesNear } from "./crowds";
-import { grantWeapon, type WeaponGrant } from "./loadout";
+import { grantWeapon, syncWeaponRack, type WeaponGrant } from "./loadout";
 import { pruneSupplies } from "./pickups";
 import { mgCrateConfig } from "./supply-needs";
 
@@ -102,8 +102,10 @@ function keepAsReserve(game: WrackfenGame, kind: WeaponKind): boolean {
   const { melee, ammo } = weaponTable[kind];
   if (!melee && kind !== "flamethrower") return false;
   if (game.secondaryWeapon === kind && game.secondaryAmmo >= ammo) return false;
+  const rack = syncWeaponRack(game.state);
+  if (melee) rack[kind] = ammo; // a worn-out one would stay at 0
   game.secondaryWeapon = kind;
-  game.secondaryAmmo = game.state.weaponRack?.[kind] || ammo;
+  game.secondaryAmmo = rack[kind] || ammo;
   return true;
 }
 

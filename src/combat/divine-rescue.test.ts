@@ -83,6 +83,16 @@ test("an enemy that changes sides stands in one sweep's list only", () => {
   expect(game.saveCheckpoint()).toBe(true);
 });
 
+test("an enemy that has outlived the strike is named by its sweep alone", () => {
+  const { game, beyond } = beginRescue();
+  playStorable(game, 1.2);
+  game.state.divinePending?.targetIds.push(beyond.id);
+  beyond.z = 26;
+  game.createEnemyBody(beyond);
+  playStorable(game, 1.2);
+  expect(beyond.hp).toBe(0);
+});
+
 test("a parked ride can't be mounted before the last sweep", () => {
   const { game } = beginRescue();
   layPickup(game, "car", { x: 1, z: 0 });

@@ -194,7 +194,7 @@ function advanceSweep(game: WrackfenGame, moment: DivineMoment, side: 0 | 1): vo
   const { warnedSweeps = 0 } = moment;
   if (!(warnedSweeps & (1 << side))) {
     moment.warnedSweeps = warnedSweeps | (1 << side);
-    warnOfSweep(game, angelIds, radius, side);
+    warnOfSweep(game, pending, angelIds, side);
   }
   if (moment.elapsed < landsAt) return;
   const victims = hostilesInSweepReach(run, radius).filter(({ id }) => angelIds[side].includes(id));
@@ -204,12 +204,14 @@ function advanceSweep(game: WrackfenGame, moment: DivineMoment, side: 0 | 1): vo
   game.saveCheckpoint();
 }
 
-function warnOfSweep(game: WrackfenGame, angelIds: AngelIds, radius: number, side: number): void {
-  const targets = sideTargets(game.state, radius, side);
+function warnOfSweep(game: WrackfenGame, pending: DivinePending, angelIds: AngelIds, side: number): void {
+  const targets = sideTargets(game.state, pending.radius, side);
   const ids = targets.map(({ id }) => id);
   angelIds[side] = ids;
-  // An enemy may have changed sides, and a run that names it in both lists can't be saved.
-  angelIds[1 - side] = angelIds[1 - side].filter((id) => !ids.includes(id));
+  // An enemy may have changed sides or outlived the strike, and a run that names it twice can't be saved.
+  const isFree = (id: number) => !ids.includes(id);
+  angelIds[1 - side] = angelIds[1 - side].filter(isFree);
+  pending.targetIds = pending.targetIds.filter(isFree);
   game.graphics.divineSweep(side, targets);
   game.audio.blessing();
   game.saveCheckpoint();

@@ -63,8 +63,9 @@ test("the crate comes alone and keeps its cooldown; cell and shield keep theirs;
   Object.assign(game.state.player, { cells: 0, shield: 0 });
   const log = direct(game, toasts, 320, true);
   const times = (item: string) => log.filter(([, items]) => items.includes(item)).map(([time]) => time);
-  expect(log[0]).toEqual([24, "MG AMMO"]);
-  expect(log.filter(([, items]) => /(PLASMA|ROCKET|FLAME|CELL).*MG AMMO/.test(items))).toEqual([]);
+  const crates = times("MG AMMO");
+  expect(crates[0]).toBe(24);
+  expect(Math.min(...crates.slice(1).map((time, place) => time - crates[place]))).toBeGreaterThanOrEqual(60);
   for (const [item, first, gap] of [
     ["CELL", 150, 150],
     ["SHIELD", 120, 96],
@@ -77,6 +78,12 @@ test("the crate comes alone and keeps its cooldown; cell and shield keep theirs;
   }
   mountRide(game, "car");
   expect(direct(game, toasts, 60, true)).toEqual([]);
+});
+
+test("a crate that is due together with heavy ammunition waits for the next delivery", () => {
+  const { game, toasts } = createStillStreet();
+  game.state.time = 60;
+  expect(direct(game, toasts, 6, true).map(([, items]) => items)).toEqual(["PLASMA"]);
 });
 
 test("a needed supply out of reach is brought nearer, not doubled", () => {

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { fullRun } from "../../tests/full-run";
 import { advance, createHeadlessGame, steer } from "../app/quiet/headless";
 import { pageStorage } from "../app/storage";
+import { saveOnLeaving } from "./checkpoints";
 import type { RunState } from "./run-state";
 import { memoryStorage, storageKeys } from "./storage";
 
@@ -69,6 +70,29 @@ test("blasts warn again and a rescue that has struck flies on", () => {
 test("a run restored at the street's edge without its runtime can be saved again", () => {
   const game = restored({ runtime: undefined, player: { ...fullRun().player, x: 48 } });
   expect([game.airTarget.x, game.secondaryWeapon, game.saveCheckpoint()]).toEqual([46, "chainsaw", true]);
+});
+
+test("a run stored with too many rounds beyond the rim can be saved again", () => {
+  const { player, runtime } = fullRun();
+  const game = restored({
+    player: { ...player, x: 48.9, weapon: "shotgun", ammo: 900, previousWeapon: "rifle", previousAmmo: -1 },
+    runtime: runtime && { ...runtime, secondaryWeapon: "axe", secondaryAmmo: 900 },
+    weaponRack: undefined,
+  });
+  expect([game.state.player.x, game.state.player.ammo, game.secondaryAmmo]).toEqual([48.1, 60, 70]);
+  expect(game.saveCheckpoint()).toBe(true);
+});
+
+test("a forgotten tab leaves a newer save alone, unless its own was never written", () => {
+  const storage = memoryStorage();
+  const forgotten = createHeadlessGame({ storage });
+  forgotten.pause();
+  createHeadlessGame({ storage, district: 3 }).saveCheckpoint();
+  saveOnLeaving(forgotten);
+  expect(forgotten.saves.load()?.district).toBe(3);
+  forgotten.saves.available = false;
+  saveOnLeaving(forgotten);
+  expect(forgotten.saves.load()?.district).toBe(0);
 });
 
 test("research that the profile has finished is finished in a restored run", () => {

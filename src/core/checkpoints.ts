@@ -15,8 +15,10 @@ import type { WrackfenGame } from "./game";
 import { clearStreet, closeRun, resetFields, showPhaseScreen } from "./lifecycle";
 import { pacingConfig, pacingFor } from "./pacing";
 import { clampNumber, type RunRuntime, type RunState, transitionerStage } from "./run-state";
+import { type WeaponKind, weaponTable } from "./tables";
 import { savedPhases } from "./valid-run";
 
+const heroExtent = 48.1; // m
 const restoreConfig = { shelter: 2, gunshipShot: 0.15, shortestRing: 0.05 } as const; // s
 
 /** A copy of the game's own fields that must travel with a run. */
@@ -59,6 +61,11 @@ export function saveCheckpoint(this: WrackfenGame): boolean {
   return saved;
 }
 
+/** A run that is paused was saved when it stopped: a forgotten tab must not write it over a newer one. */
+export function saveOnLeaving(game: WrackfenGame): void {
+  if (game.state.phase === "playing" || !game.saves.available) game.saveCheckpoint();
+}
+
 /** A copy of the run as it was at the building's checkpoint. */
 function rolledBack(run: RunState): RunState {
   const copy = structuredClone(run);
@@ -79,10 +86,24 @@ export function continueRun(this: WrackfenGame): void {
   this.restoreRun(run);
 }
 
+/** Brings rounds and place into what can be stored again; the check on loading is wider. */
+function fitHero({ player, runtime }: RunState): void {
+  const rounds = (kind: WeaponKind, ammo: number) => {
+    const { ammo: magazine } = weaponTable[kind];
+    return kind === "transitioner" || magazine < 0 ? ammo : clampNumber(ammo, 0, magazine);
+  };
+  player.ammo = rounds(player.weapon, player.ammo);
+  player.previousAmmo = rounds(player.previousWeapon, player.previousAmmo);
+  if (runtime) runtime.secondaryAmmo = rounds(runtime.secondaryWeapon, runtime.secondaryAmmo);
+  player.x = clampNumber(player.x, -heroExtent, heroExtent);
+  player.z = clampNumber(player.z, -heroExtent, heroExtent);
+}
+
 /** Makes a stored run the current one. Without `reposition`, its rack and pickups stay exactly as they are. */
 export function restoreRun(this: WrackfenGame, run: RunState, reposition = true): void {
   const profile = this.saves.profile();
   closeRun(this);
+  if (reposition) fitHero(run);
   syncWardenCampaign(run, profile);
   settleWardenVisit(run);
   if (run.phase !== "ready" && run.phase !== "upgrade") run.phase = "playing";

@@ -101,6 +101,7 @@ export function reset(
   start: boolean,
   difficulty: Difficulty = this.settings.difficulty,
 ): boolean {
+  this.saves.recordEnded();
   const profile = this.saves.profile();
   closeRun(this);
   const run = createRunFor(profile, district, difficulty);

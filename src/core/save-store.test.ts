@@ -88,6 +88,35 @@ test("a storage that always throws gives defaults and refusals", () => {
   expect([saves.save(fullRun()), saves.startFresh(), saves.finish(fullRun(), false)]).toEqual([false, false, false]);
 });
 
+test("a profile that can't be read for a moment is not lost", () => {
+  const { storage, saves } = usedStore();
+  const { getItem } = storage;
+  storage.getItem = (key) => (key === storageKeys.profile ? fail() : getItem(key));
+  expect(saves.profile()).toMatchObject({ best: 9, unlocked: 1 });
+  expect(saves.rememberWobbin(1)).toBe(true);
+  const late = new SaveStore(storage);
+  expect([late.profile().best, late.rememberWobbin(2)]).toEqual([0, false]);
+  storage.getItem = getItem;
+  expect(late.profile()).toMatchObject({ best: 9, unlocked: 1, wobbinDecoded: 1 });
+});
+
+test("an ended run is reported as stored only when it is counted and gone, and is counted once", () => {
+  const { storage, saves } = usedStore();
+  const { setItem, removeItem } = storage;
+  storage.setItem = fail;
+  expect(saves.finish(fullRun(), true)).toBe(false);
+  storage.setItem = setItem;
+  saves.recordEnded();
+  expect([saves.profile().kills, saves.load()]).toEqual([505, null]);
+
+  saves.save(fullRun());
+  storage.removeItem = fail;
+  expect([saves.finish(fullRun(), true), saves.profile().kills]).toEqual([false, 1005]);
+  storage.removeItem = removeItem;
+  saves.recordEnded();
+  expect(saves.profile().kills).toBe(1005);
+});
+
 test("a fresh start happens whole or not at all", () => {
   const { storage, saves, texts } = usedStore();
   const before = texts();

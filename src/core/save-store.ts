@@ -9,7 +9,7 @@ import {
 } from "./profile";
 import type { RunState } from "./run-state";
 import { type GameSettings, storedSettings } from "./settings";
-import { type KeyValueStorage, readRecord, storageKeys } from "./storage";
+import { type KeyValueStorage, parseRecord, readRecord, storageKeys } from "./storage";
 import { storyEntries } from "./story-library";
 import { isValidRecordIds, mergeRecordIds, type RecordId } from "./street-records";
 import { brokenRule, isValidRun } from "./valid-run";
@@ -19,6 +19,8 @@ export class SaveStore {
   available = true; // the last write went through
   recovered = false; // the last load came from the backup
   private validatedPrimary: string | undefined; // the run's text as last written, which needs no second check
+  private profileText: string | null | undefined; // as last read or written; undefined until a read has succeeded
+  private unrecorded: { run: RunState; won: boolean } | undefined; // the ended run that the profile doesn't hold yet
   private readonly loggedRules = new Set<string>();
 
   constructor(readonly storage: KeyValueStorage) {}
@@ -52,7 +54,7 @@ export class SaveStore {
     const profile = this.profile();
     if (!hasNewProgress(profile, run)) return written;
     addProgress(profile, run);
-    return this.write(storageKeys.profile, profile) && written;
+    return this.writeProfile(profile) && written;
   }
 
   load(): RunState | null {
@@ -65,10 +67,10 @@ export class SaveStore {
     return backup;
   }
 
-  clear(): void {
+  /** False when a run is still stored. */
+  clear(): boolean {
     this.validatedPrimary = undefined;
-    this.remove(storageKeys.run);
-    this.remove(storageKeys.backup);
+    return [storageKeys.run, storageKeys.backup].map((key) => this.remove(key)).every(Boolean);
   }
 
   /** Wipes profile, run and backup together or not at all. */
@@ -88,6 +90,8 @@ export class SaveStore {
     });
     if (wiped) {
       this.validatedPrimary = undefined;
+      this.profileText = fresh.get(storageKeys.profile);
+      this.unrecorded = undefined;
       this.recovered = false;
     } else {
       for (const [key, text] of before) this.attempt(() => this.put(key, text));
@@ -104,18 +108,28 @@ export class SaveStore {
     this.write(storageKeys.settings, settings);
   }
 
+  /** A failed read answers what was last known, or the next save would write an empty profile over the real one. */
   profile(): PlayerProfile {
-    return sanitizeProfile(this.read(storageKeys.profile));
+    try {
+      this.profileText = this.storage.getItem(storageKeys.profile);
+    } catch {}
+    return sanitizeProfile(parseRecord(this.profileText));
   }
 
-  /** Folds an ended run into the profile; the stored run goes only once that is written. */
+  /** Folds an ended run into the profile and removes it; false when either failed. It goes only once it is counted. */
   finish(run: RunState, won: boolean): boolean {
     const profile = this.profile();
     addFinishedRun(profile, run, won);
-    const write = () => this.write(storageKeys.profile, profile);
-    if (!write() && !this.retryWithoutBackup(write)) return false;
-    this.clear();
-    return true;
+    const write = () => this.writeProfile(profile);
+    const written = write() || this.retryWithoutBackup(write);
+    this.unrecorded = written ? undefined : { run, won };
+    return written && this.clear();
+  }
+
+  /** The last chance of an ended run that the profile couldn't take: its result is about to be left. */
+  recordEnded(): void {
+    if (this.unrecorded) this.finish(this.unrecorded.run, this.unrecorded.won);
+    this.unrecorded = undefined;
   }
 
   /** False for an entry that is still locked. */
@@ -163,7 +177,17 @@ export class SaveStore {
   }
 
   private remember(change: Partial<PlayerProfile>): boolean {
-    return this.write(storageKeys.profile, { ...this.profile(), ...change });
+    return this.writeProfile({ ...this.profile(), ...change });
+  }
+
+  /** Never over a profile that could not be read once. */
+  private writeProfile(profile: PlayerProfile): boolean {
+    return this.attempt(() => {
+      if (this.profileText === undefined) throw new Error("Profile not read");
+      const text = JSON.stringify(profile);
+      this.storage.setItem(storageKeys.profile, text);
+      this.profileText = text;
+    });
   }
 
   private writeRun(run: RunState): boolean {
@@ -203,11 +227,13 @@ export class SaveStore {
     else this.storage.setItem(key, text);
   }
 
-  private remove(key: string): void {
+  private remove(key: string): boolean {
     try {
       this.storage.removeItem(key);
+      return true;
     } catch {
       this.available = false;
+      return false;
     }
   }
 

@@ -23,10 +23,19 @@ export function memoryStorage(): KeyValueStorage {
   };
 }
 
+/** Null for a text that is absent or broken. */
+export function parseRecord(text: string | null | undefined): unknown {
+  try {
+    return JSON.parse(text ?? "null");
+  } catch {
+    return null;
+  }
+}
+
 /** Null for a record that is absent, broken or out of reach. */
 export function readRecord(storage: KeyValueStorage, key: string): unknown {
   try {
-    return JSON.parse(storage.getItem(key) ?? "null");
+    return parseRecord(storage.getItem(key));
   } catch {
     return null;
   }

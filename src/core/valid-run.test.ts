@@ -25,6 +25,7 @@ test("a busy run is sound, also as stored text, up to 350 enemies", () => {
 test.each<[string, unknown]>([
   ["phase", "ready"],
   ["phase", "dead"],
+  ["phase", "upgrade"], // after the last wave there is none
   ["district", 5],
   ["difficulty", null],
   ["difficulty", "constructor"],
@@ -81,10 +82,15 @@ test.each<[string, unknown]>([
 
 test.each<[string, unknown, string]>([
   ["waveKills", 419, "bossArrival"],
-  ["phase", "upgrade", "divinePending"],
   ["player.vehicle", { kind: "motorcycle", time: 5, armor: 5, divineUsed: true }, "divinePending"],
 ])("%s of %j does not go with %s", (path, value, field) => {
   expect(brokenRule(runWith(path, value))).toBe(field);
+});
+
+test("an upgrade is never chosen in the middle of a divine rescue", () => {
+  const run = { ...fullRun(), phase: "upgrade", wave: 3, pacing: undefined, bossArrival: undefined };
+  expect(brokenRule(run)).toBe("divinePending");
+  expect(brokenRule({ ...run, divinePending: undefined })).toBeUndefined();
 });
 
 test("nonsense in any place is refused without an error", () => {

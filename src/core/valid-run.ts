@@ -35,16 +35,16 @@ export const savedPhases: readonly RunPhase[] = ["playing", "paused", "upgrade"]
 
 const coreRules = {
   version: (value) => value === 1,
-  phase: (value) => isOneOf(value, savedPhases),
+  phase: (value, run) => isOneOf(value, savedPhases) && (value !== "upgrade" || run.wave !== lastWave),
   district: (value) => isIntegerIn(value, 0, lastDistrict),
   wave: (value) => isIntegerIn(value, 0, lastWave),
   time: (value) => isNumberIn(value, 0),
-  kills: isIntegerIn,
-  waveKills: isIntegerIn,
+  kills: (value) => isIntegerIn(value),
+  waveKills: (value) => isIntegerIn(value),
   score: (value) => isNumberIn(value, 0),
   bossSpawned: isBoolean,
   bossDefeated: isBoolean,
-} satisfies Partial<Record<keyof RunState, (value: unknown) => boolean>>;
+} satisfies Partial<Record<keyof RunState, (value: unknown, run: Record<string, unknown>) => boolean>>;
 
 /** A run whose core fields are sound, and of whose other fields nothing is known yet. */
 export type StoredRun = Pick<RunState, keyof typeof coreRules> & Record<string, unknown>;
@@ -123,7 +123,7 @@ function haveOwnIds(...lists: unknown[]): boolean {
 }
 
 function brokenCoreRule(run: Record<string, unknown>): string | undefined {
-  return Object.entries(coreRules).find(([field, rule]) => !rule(run[field]))?.[0];
+  return Object.entries(coreRules).find(([field, rule]) => !rule(run[field], run))?.[0];
 }
 
 function hasSoundCore(run: Record<string, unknown>): run is StoredRun {

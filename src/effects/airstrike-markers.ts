@@ -7,7 +7,6 @@ import {
   MeshBasicMaterial,
   MeshStandardMaterial,
   RingGeometry,
-  SphereGeometry,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { Blast } from "../core/run-state";
@@ -29,13 +28,12 @@ const targetShape = mergeGeometries([
 ]);
 
 function buildBomb(): Group {
-  const nose = new SphereGeometry(0.17, 6, 6).scale(1, 1.7, 1).translate(0, -0.2, 0);
   const body = new Mesh(
-    mergeGeometries([new CylinderGeometry(0.1, 0.15, 0.62, 6), nose]),
+    new CylinderGeometry(0.1, 0.15, 0.62, 6),
     new MeshStandardMaterial({ color: 0x8c997d, metalness: 0.45, roughness: 0.6 }),
   );
   body.castShadow = true;
-  const fins = new Mesh(crossOf(0.48, 0.22, 0.05), new MeshBasicMaterial({ color: 0xffd48a }));
+  const fins = new Mesh(new BoxGeometry(0.48, 0.22, 0.05), new MeshBasicMaterial({ color: 0xffd48a }));
   fins.position.y = 0.3;
   const streak = new Mesh(new CylinderGeometry(0.04, 0.1, 1.1, 6), markMaterial(0.55, 0xffe6ac));
   streak.position.y = 0.95;

@@ -1,5 +1,4 @@
 import { Color, PlaneGeometry, type ShaderMaterial } from "three";
-import { Clearing, clearingGlsl } from "./kit/clearing";
 import { effectMaterial, fbmNoiseGlsl } from "./kit/effect-shader";
 import { atRest, launch } from "./kit/flight";
 import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
@@ -27,7 +26,6 @@ const tint = new Color();
 
 /** Clouds of blasts, dust and engine smoke. */
 export class BlastClouds {
-  readonly clearing = new Clearing();
   private readonly clouds = new LiveList<Cloud>(cloudConfig.capacity, () => ({
     ...atRest(),
     age: 0,
@@ -38,7 +36,7 @@ export class BlastClouds {
   }));
   private readonly pool = new InstancePool({
     geometry: new PlaneGeometry(3, 3),
-    material: cloudMaterial(this.clearing),
+    material: cloudMaterial(),
     capacity: cloudConfig.capacity,
     tinted: true,
     order: drawOrder.clouds,
@@ -126,11 +124,10 @@ function drift(cloud: Cloud, step: number): boolean {
 }
 
 /** A ball whose edge is eaten by swirling noise, lit from above, and aglow inside while it is hot. */
-function cloudMaterial(clearing: Clearing): ShaderMaterial {
+function cloudMaterial(): ShaderMaterial {
   return effectMaterial({
     cutoff: 0.008,
-    uniforms: { clearing },
-    varyings: "varying vec4 vCloud; varying vec3 vSeen;",
+    varyings: "varying vec4 vCloud;",
     vertex: /* glsl */ `
       attribute float cloudAlpha;
       attribute float cloudPhase;
@@ -138,12 +135,10 @@ function cloudMaterial(clearing: Clearing): ShaderMaterial {
       attribute float cloudSeed;
       vec4 place() {
         vCloud = vec4(cloudAlpha, cloudPhase, cloudHeat, cloudSeed);
-        vec4 seen = nearer(billboard(), instanceSize().y); // or the street would cut it off in a line
-        vSeen = seen.xyz;
-        return seen;
+        return nearer(billboard(), instanceSize().y); // or the street would cut it off in a line
       }`,
     fragment: /* glsl */ `
-      ${fbmNoiseGlsl} ${clearingGlsl}
+      ${fbmNoiseGlsl}
       vec4 shade() {
         vec2 p = centred();
         if (length(p) > 1.0) discard;
@@ -152,11 +147,8 @@ function cloudMaterial(clearing: Clearing): ShaderMaterial {
         float depth = 1.0 - length(p) - 0.7 * (0.62 - billow);
         float density = smoothstep(0.05, 0.4, depth) * fall(0.8, 1.0, length(p)) * mix(1.0, 2.4 * billow * billow, vCloud.y);
         vec3 color = vTint * mix(0.65, 1.3, smoothstep(0.35, 0.75, billow + 0.25 * p.y));
-        float fire = smoothstep(0.0, 0.45, vCloud.z * (0.5 + 1.6 * depth) - 0.25 * (1.0 - billow));
-        float heat = vCloud.z * depth * (0.3 + 2.2 * billow * billow) + 0.5 * (billow - 0.5);
-        vec3 blaze = mix(vec3(0.9, 0.12, 0.01), vec3(2.2, 0.75, 0.07), smoothstep(0.0, 0.35, heat));
-        blaze = mix(blaze, 2.0 * (vTint + vec3(1.0, 0.8, 0.42)), smoothstep(0.3, 0.8, heat));
-        return vec4(mix(color, blaze, fire), density * vCloud.x * (1.0 + fire) * thinning(vSeen));
+        vec3 glow = 0.5 * (vTint + vec3(1.0, 0.8, 0.42));
+        return vec4(mix(color, glow, vCloud.z * smoothstep(0.3, 0.8, depth)), density * vCloud.x);
       }`,
   });
 }

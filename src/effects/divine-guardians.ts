@@ -12,9 +12,8 @@ import { divineStormSeconds } from "../combat/divine-rescue";
 import type { Point } from "../core/run-state";
 import { patchShader } from "../scene/kit/shader-patch";
 import { quarterTurn } from "../scene/town/pieces";
-import { divineMaterial, divineOrder, shaftMaterial, sparing } from "./divine-light";
+import { divineMaterial, divineOrder, shaftMaterial } from "./divine-light";
 import { guardianBodyGeometry, guardianWingGeometry } from "./guardian-figure";
-import { Clearing } from "./kit/clearing";
 import { InstancePool, poseAt } from "./kit/instance-pool";
 import { ageSlot, freeAll, makeSlots } from "./kit/slots";
 import { safeStep } from "./kit/time-step";
@@ -58,11 +57,9 @@ function screenReach(camera: Camera, axis: 0 | 1, metres: number): number {
 /** The two winged figures that circle the hero after the strike, and their beams. */
 export class DivineGuardians {
   readonly root = new Group();
-  /** Around the hero, in the world; the lightning keeps to it too. */
-  readonly clearing = new Clearing();
   private readonly clothTime = { value: 0 };
   private readonly clothMotion = { value: 1 };
-  private readonly ivory = sparing(this.clearing, ivoryMaterial(this.clothTime, this.clothMotion));
+  private readonly ivory = ivoryMaterial(this.clothTime, this.clothMotion);
   readonly bodies = new InstancePool({
     geometry: guardianBodyGeometry(),
     material: this.ivory,

@@ -13,7 +13,7 @@ import {
 import type { Point } from "../core/run-state";
 import { screenLikeTarget } from "../scene/kit/warming";
 import { DivineGuardians } from "./divine-guardians";
-import { divineMaterial, divineOrder, shaftMaterial, sparing } from "./divine-light";
+import { divineMaterial, divineOrder, shaftMaterial } from "./divine-light";
 import { flatRing } from "./kit/ground-shapes";
 import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
 import { makeSlots } from "./kit/slots";
@@ -34,13 +34,13 @@ export class DivineIntervention {
   readonly angels = new DivineGuardians();
   readonly core = new InstancePool({
     geometry: boltGeometry(0.07),
-    material: sparing(this.angels.clearing, divineMaterial(0xecf7ff, { name: "divine_lightning" })),
+    material: divineMaterial(0xecf7ff, { name: "divine_lightning" }),
     capacity: strikeConfig.bolts,
     order: divineOrder.core,
   });
   readonly glow = new InstancePool({
     geometry: boltGeometry(0.21),
-    material: sparing(this.angels.clearing, shaftMaterial(0xffd47b, { name: "divine_lightning_glow", opacity: 0.35 })),
+    material: shaftMaterial(0xffd47b, { name: "divine_lightning_glow", opacity: 0.35 }),
     capacity: strikeConfig.bolts,
     order: divineOrder.glow,
   });
@@ -79,7 +79,6 @@ export class DivineIntervention {
   }
 
   follow(x: number, z: number): void {
-    this.angels.clearing.moveTo(x, z);
     this.angels.follow(x - this.root.position.x, z - this.root.position.z);
   }
 

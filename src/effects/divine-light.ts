@@ -1,6 +1,5 @@
 import { AdditiveBlending, FrontSide, type MeshBasicMaterial, type MeshBasicMaterialParameters } from "three";
 import { patchShader } from "../scene/kit/shader-patch";
-import { type Clearing, clearingGlsl } from "./kit/clearing";
 import { signMaterial } from "./kit/ground-shapes";
 
 /** Above every other effect. Nothing of a guardian has depth, so his wings go before him. */
@@ -11,19 +10,6 @@ export function divineMaterial(color: number, look: MeshBasicMaterialParameters 
   const material = signMaterial(1, color);
   material.setValues({ depthTest: false, ...look });
   return material;
-}
-
-/** What is drawn through everything would hide the hero too, so it fades where it crosses him. */
-export function sparing(clearing: Clearing, material: MeshBasicMaterial): MeshBasicMaterial {
-  return patchShader(material, {
-    key: "divine-clearing-v1",
-    uniforms: { clearing },
-    vertex: { head: "varying vec3 vInView;", project_vertex: "vInView = mvPosition.xyz;" },
-    fragment: {
-      head: `varying vec3 vInView; ${clearingGlsl}`,
-      color_fragment: "diffuseColor.a *= 1.0 - 0.92 * overClearing(vInView);",
-    },
-  });
 }
 
 /** Makes a tube a shaft of light: it adds to what lies behind it, most down its middle and nothing at its edges. */

@@ -1,7 +1,6 @@
 import { BoxGeometry, type BufferGeometry, CylinderGeometry, Group, MeshStandardMaterial, TorusGeometry } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { type FuelDrum, fuelDrumConfig } from "../combat/fuel-drums";
-import { patchShader } from "../scene/kit/shader-patch";
 import { quarterTurn, upTo } from "../scene/town/pieces";
 import { flatRing, markPool } from "./kit/ground-shapes";
 import { InstancePool, poseAt } from "./kit/instance-pool";
@@ -22,11 +21,11 @@ const ringHeight = 0.04; // m
 
 type DrumLook = FuelDrum["phase"] | "threatened";
 
-const drumLooks: Readonly<Record<DrumLook, { tint: number; glow: number; ring?: number }>> = {
-  sealed: { tint: 0xffffff, glow: 0 },
-  threatened: { tint: 0xffe0a0, glow: 0.4, ring: 0xffcc58 },
-  burning: { tint: 0xffc591, glow: 0.55, ring: 0xff6d45 },
-  spent: { tint: 0x332e28, glow: 0 },
+const drumLooks: Readonly<Record<DrumLook, { tint: number; ring?: number }>> = {
+  sealed: { tint: 0xffffff },
+  threatened: { tint: 0xffe0a0, ring: 0xffcc58 },
+  burning: { tint: 0xffc591, ring: 0xff6d45 },
+  spent: { tint: 0x332e28 },
 };
 
 /** The fuel drums, and the reach of each one that burns or is about to be rammed. */
@@ -34,10 +33,9 @@ export class TacticalFuelDrums {
   readonly root = new Group();
   readonly bodies = new InstancePool({
     geometry: drumGeometry(),
-    material: drumMaterial(),
+    material: new MeshStandardMaterial({ vertexColors: true, roughness: 0.8, metalness: 0.35 }),
     capacity: fuelDrumConfig.capacity,
     tinted: true,
-    buffers: { glow: 1 },
   });
   readonly rings = markPool("fuel-drum-warnings", flatRing(0.965, 48), fuelDrumConfig.capacity, 0.8);
   private burning = 0;
@@ -53,12 +51,11 @@ export class TacticalFuelDrums {
     this.rings.begin();
     this.burning = 0;
     for (const { id, x, z, phase } of drums) {
-      const { tint, glow, ring } = drumLooks[phase === "sealed" && threats?.has(id) ? "threatened" : phase];
+      const { tint, ring } = drumLooks[phase === "sealed" && threats?.has(id) ? "threatened" : phase];
       const spent = phase === "spent";
       const body = poseAt(x, 0, z, 1, spent ? drumPose.spentHeight : 1);
       body.rotation.set(0, drumPose.turnPerId * id, spent ? drumPose.spentTilt : 0);
       if (!this.bodies.add(body, tint)) break;
-      this.bodies.write("glow", glow);
       if (ring) this.rings.add(poseAt(x, ringHeight, z, fuelDrumConfig.radius), ring);
       if (phase === "burning") this.burning++;
     }
@@ -70,18 +67,6 @@ export class TacticalFuelDrums {
     const { bodies, rings, burning } = this;
     return { drums: bodies.count, burning, threatened: rings.count - burning, batches: 2, capacity: bodies.capacity };
   }
-}
-
-/** A tint can only darken red paint, so a drum in danger also shines amber. */
-function drumMaterial(): MeshStandardMaterial {
-  return patchShader(new MeshStandardMaterial({ vertexColors: true, roughness: 0.8, metalness: 0.35 }), {
-    key: "fuel-drum-v1",
-    vertex: { head: "attribute float glow; varying float vGlow;", begin_vertex: "vGlow = glow;" },
-    fragment: {
-      head: "varying float vGlow;",
-      emissivemap_fragment: "totalEmissiveRadiance += vGlow * diffuseColor.r * vec3(4.0, 2.2, 0.35);",
-    },
-  });
 }
 
 function radiusAt(height: number): number {

@@ -1,5 +1,4 @@
 import type { IUniform, ShaderMaterial } from "three";
-import { type Clearing, clearingGlsl } from "./kit/clearing";
 import { effectMaterial, fbmNoiseGlsl } from "./kit/effect-shader";
 
 export const sheetStyle = { flame: 0, smoke: 1, fireball: 2 } as const;
@@ -28,23 +27,21 @@ export const fireShapesGlsl = /* glsl */ `
 `;
 
 /** A flame, a puff of smoke or a fireball that faces the camera. */
-export function fireSheetMaterial(time: IUniform<number>, clearing: Clearing): ShaderMaterial {
+export function fireSheetMaterial(time: IUniform<number>): ShaderMaterial {
   return effectMaterial({
     cutoff: 0.008,
-    uniforms: { time, clearing },
-    varyings: "varying vec4 vStyle; varying vec3 vSeen;",
+    uniforms: { time },
+    varyings: "varying vec4 vStyle;",
     vertex: /* glsl */ `
       attribute vec4 fireStyle;
       vec4 place() {
         vStyle = vec4(fireStyle.xy, mod(fireStyle.z, 61.0), fireStyle.w);
         // In front of the body that burns, and clear of the street, which would cut it off in a line.
-        vec4 seen = nearer(billboard(), fireStyle.x < 0.5 ? 0.5 : 0.4 * instanceSize().y);
-        vSeen = seen.xyz;
-        return seen;
+        return nearer(billboard(), fireStyle.x < 0.5 ? 0.5 : 0.4 * instanceSize().y);
       }`,
     fragment: /* glsl */ `
       uniform float time;
-      ${fbmNoiseGlsl} ${fireShapesGlsl} ${clearingGlsl}
+      ${fbmNoiseGlsl} ${fireShapesGlsl}
       vec4 flame() {
         vec3 body = flameBody(2.6 * time, vStyle.z);
         float heat = body.x * (0.9 - 0.5 * vUv.y);
@@ -68,7 +65,7 @@ export function fireSheetMaterial(time: IUniform<number>, clearing: Clearing): S
       }
       vec4 shade() {
         vec4 sheet = vStyle.x < 0.5 ? flame() : vStyle.x < 1.5 ? smoke() : fireball();
-        return vec4(sheet.rgb, min(1.0, sheet.a * vStyle.y) * thinning(vSeen));
+        return vec4(sheet.rgb, min(1.0, sheet.a * vStyle.y));
       }`,
   });
 }

@@ -5,7 +5,6 @@ import { type FirePatch, groundFireConfig } from "../combat/ground-fire";
 import type { Point } from "../core/run-state";
 import { enemyKindTable } from "../core/tables";
 import { burningPoolMaterial, fireSheetMaterial, sheetStyle } from "./fuel-fire-shaders";
-import { Clearing } from "./kit/clearing";
 import { flatQuad } from "./kit/ground-shapes";
 import { drawOrder, InstancePool, poseAt } from "./kit/instance-pool";
 import { ageSlot, LiveList } from "./kit/slots";
@@ -35,7 +34,6 @@ const nothing: readonly never[] = [];
 /** Burning drums, ground and enemies, and fireballs. */
 export class FuelFire {
   readonly root = new Group();
-  readonly clearing = new Clearing();
   private readonly time = { value: 0 };
   private readonly bursts = new LiveList<Burst>(burstConfig.capacity, () => ({
     x: 0,
@@ -53,7 +51,7 @@ export class FuelFire {
   readonly sheets = new InstancePool({
     name: "fuel-flames-smoke-splash",
     geometry: new PlaneGeometry(),
-    material: fireSheetMaterial(this.time, this.clearing),
+    material: fireSheetMaterial(this.time),
     capacity: sheetBudget.high,
     order: drawOrder.fire,
     buffers: { fireStyle: 4 },

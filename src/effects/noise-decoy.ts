@@ -1,14 +1,11 @@
-import { type BufferGeometry, CylinderGeometry, Group, Mesh, MeshStandardMaterial } from "three";
-import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { CylinderGeometry, Group, Mesh, MeshStandardMaterial } from "three";
 import { type Distraction, decoyConfig } from "../combat/decoy";
 import { quarterTurn, upTo } from "../scene/town/pieces";
 import { flatRing, signMaterial } from "./kit/ground-shapes";
 import { drawOrder } from "./kit/instance-pool";
-import { painted } from "./kit/solids";
 import { type Arc, pointOnArc } from "./kit/thrown";
 
 const canArc: Arc = { start: 1.17, end: 0.12, bulge: 1.8 };
-const canConfig = { radius: 0.17, height: 0.5, tin: 0xe8e4c8, label: 0x0f8f96, shine: 0x1d4a49 } as const; // m
 const canTumble = 7; // rad over the flight
 const noiseConfig = {
   rings: 3,
@@ -18,27 +15,17 @@ const noiseConfig = {
   spread: 4.5, // m
   height: 0.055, // m
   stacking: 0.003, // m
-  opacity: 0.9,
-  calmOpacity: 0.5,
+  opacity: 0.55,
+  calmOpacity: 0.25,
   calmSpacing: 0.28, // of a cycle
 } as const;
-
-/** Larger than life, and labelled in the colour of its noise. */
-function canGeometry(): BufferGeometry {
-  const { radius, height, tin, label } = canConfig;
-  const wrap = 1.05 * radius;
-  return mergeGeometries([
-    painted(new CylinderGeometry(radius, radius, height, 12), tin),
-    painted(new CylinderGeometry(wrap, wrap, 0.55 * height, 12), label),
-  ]);
-}
 
 /** The thrown can, and the noise that spreads from it once it has landed. */
 export class ThrownNoiseDecoy {
   readonly root = new Group();
   readonly can = new Mesh(
-    canGeometry(),
-    new MeshStandardMaterial({ vertexColors: true, emissive: canConfig.shine, metalness: 0.2, roughness: 0.4 }),
+    new CylinderGeometry(0.1, 0.09, 0.23, 12),
+    new MeshStandardMaterial({ color: 0xcac5a4, metalness: 0.7, roughness: 0.4 }),
   );
   readonly rings = upTo(noiseConfig.rings).map(() => new Mesh(flatRing(0.92, 36), signMaterial(0, noiseConfig.color)));
 

@@ -5,13 +5,13 @@ import {
   type Material,
   MeshBasicMaterial,
   MeshStandardMaterial,
+  SphereGeometry,
   Vector3,
 } from "three";
 import type { Blast } from "../core/run-state";
 import { flatRing, signMaterial } from "./kit/ground-shapes";
 import { InstancePool, poseAt } from "./kit/instance-pool";
 import { type Arc, fuseBurnt, isThrown, pointOnArc } from "./kit/thrown";
-import { bombGeometry, grenadeGeometry } from "./ordnance-shapes";
 
 const ordnanceConfig = {
   capacity: 32,
@@ -23,7 +23,6 @@ const ordnanceConfig = {
   shortestBar: 0.02, // m
 } as const;
 const grenadeArc: Arc = { start: 1.25, end: 0.24, bulge: 3 };
-const casing = { vertexColors: true, metalness: 0.15, roughness: 0.6 } as const;
 const fuseAbove = { grenade: 0.27, bomb: 0.19 } as const; // m
 
 /** A place, with the shares of the fuse that has burnt and of the way that is flown. */
@@ -53,8 +52,14 @@ function ordnancePool(geometry: BufferGeometry, material: Material): InstancePoo
 export class GroundOrdnance {
   readonly root = new Group();
   readonly pools = {
-    grenade: ordnancePool(grenadeGeometry(), new MeshStandardMaterial(casing)),
-    bomb: ordnancePool(bombGeometry(), new MeshStandardMaterial(casing)),
+    grenade: ordnancePool(
+      new SphereGeometry(0.28, 12, 8),
+      new MeshStandardMaterial({ color: 0x6f7850, metalness: 0.4, roughness: 0.65 }),
+    ),
+    bomb: ordnancePool(
+      new BoxGeometry(0.9, 0.3, 0.65),
+      new MeshStandardMaterial({ color: 0x353d3d, metalness: 0.4, roughness: 0.5 }),
+    ),
     fuse: ordnancePool(new BoxGeometry(0.1, 0.12, 0.3), new MeshBasicMaterial({ color: 0xffe077 })),
     ring: ordnancePool(flatRing(0.982, 64), signMaterial(0.6, 0xf7d969)),
     countdown: ordnancePool(new BoxGeometry(1, 0.04, 0.12), signMaterial(1, 0xffe8a0)),

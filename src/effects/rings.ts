@@ -69,13 +69,12 @@ export class TacticalRings {
   }
 }
 
-/** Each ring is brightest at its rim, like a wave that runs outward. */
 function ringBatch(inner: number): InstancePool {
   const material = patchShader(markMaterial(1), {
     key: "batched-tactical-ring-v1",
     vertex: {
       head: "attribute float ringOpacity; varying float vRingOpacity;",
-      begin_vertex: "vRingOpacity = ringOpacity * (length(position) > 0.999 ? 1.0 : 0.6);",
+      begin_vertex: "vRingOpacity = ringOpacity;",
     },
     fragment: { head: "varying float vRingOpacity;", color_fragment: "diffuseColor.a *= vRingOpacity;" },
   });

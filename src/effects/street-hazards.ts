@@ -1,15 +1,11 @@
 import { BoxGeometry, Color, Group, MeshStandardMaterial } from "three";
 import type { HazardKind, HazardSite } from "../combat/hazard-sites";
 import type { Scenery, SceneryProp } from "../combat/hazards";
-import { patchShader } from "../scene/kit/shader-patch";
 import { type Triple, upTo } from "../scene/town/pieces";
 import { flatRing, markPool } from "./kit/ground-shapes";
 import { InstancePool, poseAt } from "./kit/instance-pool";
 
 type HazardState = "whole" | "armed" | "spent";
-
-/** What the shader puts on a part besides its colour. */
-const finishes = { plain: 0, lamp: 1, stripes: 2, bolt: 3 } as const;
 
 /** A box in its site's frame: across, up and forward. */
 interface HazardPart {
@@ -17,7 +13,6 @@ interface HazardPart {
   size: Triple;
   color: number;
   tilt?: number; // about its own x axis
-  finish?: keyof typeof finishes;
 }
 
 const hazardCapacity = { parts: 96, warnings: 6 } as const;
@@ -28,29 +23,28 @@ const hazardColors = {
 } as const satisfies Record<HazardKind, object>;
 const standOut = { wreck: 0, power: 0.22, alarm: 0.22 } as const; // m; clear of a shop front's boards and signs
 const lampColors = { armed: 0xe29237, spent: 0x292d2c } as const;
-const warningConfig = { height: 0.12, alarmRadius: 2, opacity: 0.85, brightness: 0.75, swing: 0.15, rate: 9 } as const; // m, rad/s
+const warningConfig = { height: 0.12, alarmRadius: 2, opacity: 0.6, brightness: 0.75, swing: 0.15, rate: 9 } as const; // m, rad/s
 
 function lamp(kind: HazardKind, state: HazardState, at: Triple, size: Triple): HazardPart {
-  const color = state === "whole" ? hazardColors[kind].lamp : lampColors[state];
-  return { at, size, color, finish: state === "spent" ? "plain" : "lamp" };
+  return { at, size, color: state === "whole" ? hazardColors[kind].lamp : lampColors[state] };
 }
 
-/** Until it bursts, the tank stands taller than the wreck's roof, which lies between it and the camera. */
 function fuelTank(state: HazardState): HazardPart[] {
-  if (state === "spent") return [{ at: [0, 0.55, 0.3], size: [0.8, 0.14, 0.65], color: 0x211d1b }];
-  return [
-    { at: [0, 1.1, 0.3], size: [0.8, 0.9, 0.65], color: 0xa65f32, finish: "stripes" },
-    lamp("wreck", state, [0, 1.57, 0.3], [0.44, 0.035, 0.3]),
-  ];
+  const tank: HazardPart = {
+    at: [0, 0.85, 0.3],
+    size: [0.8, 0.14, 0.65],
+    color: state === "spent" ? 0x211d1b : 0xa65f32,
+  };
+  return state === "spent" ? [tank] : [tank, lamp("wreck", state, [0, 0.94, 0.3], [0.44, 0.035, 0.3])];
 }
 
 function powerCabinet(state: HazardState): HazardPart[] {
   const door: HazardPart =
     state === "spent"
       ? { at: [0.45, 0.3, 0.38], size: [1.1, 1.5, 0.07], color: 0x485957, tilt: 1.1 }
-      : { at: [0, 1.13, 0.13], size: [1.2, 1.7, 0.1], color: state === "armed" ? 0x645d49 : 0x647573, finish: "bolt" };
+      : { at: [0, 1.13, 0.13], size: [1.2, 1.7, 0.1], color: state === "armed" ? 0x645d49 : 0x647573 };
   return [
-    { at: [0, 1.12, -0.03], size: [1.4, 1.92, 0.18], color: 0x344447, finish: state === "spent" ? "plain" : "stripes" },
+    { at: [0, 1.12, -0.03], size: [1.4, 1.92, 0.18], color: 0x344447 },
     { at: [0, 1.14, 0.075], size: [1.15, 1.66, 0.04], color: 0x101d20 },
     door,
     ...upTo(4).map((bar) => lamp("power", state, [-0.3 + 0.2 * bar, 1.22, 0.2], [0.06, 0.62, 0.04])),
@@ -89,10 +83,9 @@ export class StreetHazardVisuals {
   readonly parts = new InstancePool({
     name: "hazard-cabinets-shutters",
     geometry: new BoxGeometry(),
-    material: hazardMaterial(),
+    material: new MeshStandardMaterial({ roughness: 0.68, metalness: 0.5 }),
     capacity: hazardCapacity.parts,
     tinted: true,
-    buffers: { finish: 1 },
   });
   readonly warnings = markPool(
     "street-hazard-warnings",
@@ -128,17 +121,14 @@ export class StreetHazardVisuals {
     return { parts: this.parts.count, warnings: this.warnings.count, batches: 2 };
   }
 
-  private addPart(
-    { kind, x, z, angle }: HazardSite,
-    { at, size, color, tilt = 0, finish = "plain" }: HazardPart,
-  ): void {
+  private addPart({ kind, x, z, angle }: HazardSite, { at, size, color, tilt = 0 }: HazardPart): void {
     const pose = poseAt(x, at[1], z, size[0], size[1], size[2]);
     pose
       .rotateY(angle)
       .translateX(at[0])
       .translateZ(at[2] + standOut[kind])
       .rotateX(tilt);
-    if (this.parts.add(pose, color)) this.parts.write("finish", finishes[finish]);
+    this.parts.add(pose, color);
   }
 
   private addWarning({ kind, x, z, radius }: HazardSite, pulse: number): void {
@@ -150,39 +140,4 @@ export class StreetHazardVisuals {
 function stateOf({ spent, fuse }: SceneryProp): HazardState {
   if (spent) return "spent";
   return fuse > 0 ? "armed" : "whole";
-}
-
-/** Lamps shine, and what can blow up wears warning paint. `vOnPart` is in metres from the part's centre. */
-function hazardMaterial(): MeshStandardMaterial {
-  const varyings = "flat varying int vFinish; varying vec3 vOnPart;";
-  return patchShader(new MeshStandardMaterial({ roughness: 0.68, metalness: 0.5 }), {
-    key: "street-hazard-v1",
-    vertex: {
-      head: `attribute float finish; ${varyings}`,
-      begin_vertex: /* glsl */ `
-        vFinish = int(finish);
-        vOnPart = position * vec3(length(instanceMatrix[0]), length(instanceMatrix[1]), length(instanceMatrix[2]));
-      `,
-    },
-    fragment: {
-      head: /* glsl */ `${varyings}
-        const vec3 warningYellow = vec3(0.9, 0.58, 0.04);
-        const vec3 warningBlack = vec3(0.012);
-        vec3 withBoltSign(vec3 paint, vec2 p) {
-          float inside = min(p.y + 0.24, (0.42 - p.y) * 0.5 - 0.866 * abs(p.x));
-          vec2 arm = p.y > 0.0 ? p : -p;
-          bool bolt = arm.y < 0.2 && abs(arm.x + 0.045 - 0.5 * arm.y) < 0.075 - 0.33 * arm.y;
-          return inside < 0.0 ? paint : bolt || inside < 0.025 ? warningBlack : warningYellow;
-        }
-      `,
-      color_fragment: /* glsl */ `
-        float stripe = smoothstep(-0.3, 0.3, sin(17.0 * (vOnPart.x + vOnPart.y + vOnPart.z)));
-        if (vFinish == ${finishes.stripes}) diffuseColor.rgb = mix(0.35 * diffuseColor.rgb, warningYellow, stripe);
-        if (vFinish == ${finishes.bolt}) diffuseColor.rgb = withBoltSign(diffuseColor.rgb, 1.1 * (vOnPart.xy + vec2(0.0, 0.6)));
-      `,
-      emissivemap_fragment: /* glsl */ `
-        if (vFinish != ${finishes.plain}) totalEmissiveRadiance += diffuseColor.rgb * (vFinish == ${finishes.lamp} ? 1.6 : 0.2);
-      `,
-    },
-  });
 }

@@ -1,15 +1,12 @@
-import { type BufferGeometry, Color, type Mesh, MeshStandardMaterial, SphereGeometry, TorusGeometry } from "three";
+import { type BufferGeometry, Color, type Mesh, MeshStandardMaterial } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { PickupKind } from "../core/tables";
 import { sharedMesh } from "../models/merging";
-import { quarterTurn, sides, type Triple } from "../scene/town/pieces";
+import { sides } from "../scene/town/pieces";
 import { type ColoredBox, painted } from "./kit/solids";
-import { bombGeometry, grenadeGeometry } from "./ordnance-shapes";
 
 const bevelShare = 0.15; // of a part's smallest side
-const emblemHeight = 0.95; // m, of a model aircraft
-const emblemTrim = 0xf4f2e6;
 const casePaint = { plain: { body: 0x363f3d, lid: 0x35423e }, health: { body: 0x683d36, lid: 0x873e36 } } as const;
 
 const hardware: readonly ColoredBox[] = [
@@ -42,20 +39,6 @@ const onTheLid: Partial<Record<PickupKind, readonly ColoredBox[]>> = {
   plane: fieldRadio,
 };
 
-/** What tells a crate from its like where the label doesn't show, in the kind's colour where it has none of its own. */
-const emblems: Partial<Record<PickupKind, (color: number) => BufferGeometry[]>> = {
-  grenade: () =>
-    sides.map((side) =>
-      grenadeGeometry()
-        .scale(0.8, 0.8, 0.8)
-        .translate(0.27 * side, 0.75, 0)
-        .toNonIndexed(),
-    ),
-  bomb: () => [bombGeometry().scale(0.9, 0.9, 0.9).translate(0, 0.65, 0).toNonIndexed()],
-  helicopter: (color) => onTheRadio(gunshipEmblem(color)),
-  plane: (color) => onTheRadio(strikerEmblem(color)),
-};
-
 const crateMaterial = new MeshStandardMaterial({ vertexColors: true, roughness: 0.77, metalness: 0.12 });
 const crateShapes = new Map<PickupKind, BufferGeometry>();
 
@@ -63,47 +46,16 @@ function roundedBox([color, size, at]: ColoredBox): BufferGeometry {
   return painted(new RoundedBoxGeometry(...size, 1, bevelShare * Math.min(...size)).translate(...at), color);
 }
 
-function hull(color: number, radii: Triple): BufferGeometry {
-  return painted(new SphereGeometry(1, 10, 6).scale(...radii).toNonIndexed(), color);
-}
-
-function gunshipEmblem(color: number): BufferGeometry[] {
-  const rotor = new TorusGeometry(0.42, 0.014, 4, 20).rotateX(quarterTurn).translate(0, 0.2, 0).toNonIndexed();
-  return [
-    hull(color, [0.3, 0.16, 0.16]),
-    roundedBox([color, [0.55, 0.07, 0.07], [-0.48, 0.04, 0]]), // boom
-    roundedBox([color, [0.1, 0.26, 0.03], [-0.74, 0.12, 0]]), // fin
-    painted(rotor, emblemTrim),
-    ...sides.map((side) => roundedBox([emblemTrim, [0.84, 0.02, 0.06], [0, 0.2, 0]]).rotateY((side * quarterTurn) / 2)),
-  ];
-}
-
-function strikerEmblem(color: number): BufferGeometry[] {
-  const sweptWing = (side: number, chord: number, span: number, x: number) =>
-    roundedBox([color, [chord, 0.035, span], [0, 0, (side * span) / 2]])
-      .rotateY(-0.5 * side)
-      .translate(x, 0, 0);
-  return [
-    hull(color, [0.62, 0.09, 0.09]),
-    roundedBox([emblemTrim, [0.16, 0.22, 0.03], [-0.48, 0.12, 0]]), // fin
-    ...sides.flatMap((side) => [sweptWing(side, 0.24, 0.6, 0.12), sweptWing(side, 0.12, 0.26, -0.44)]),
-  ];
-}
-
-function onTheRadio(aircraft: BufferGeometry[]): BufferGeometry[] {
-  return aircraft.map((part) => part.translate(0, emblemHeight, 0));
-}
-
 function crateShape(kind: PickupKind, color: number): BufferGeometry {
   const { body, lid } = casePaint[kind === "health" ? "health" : "plain"];
   const parts: ColoredBox[] = [
     [body, [1.12, 0.4, 0.73], [0, 0.23, 0]],
     [lid, [0.93, 0.035, 0.54], [0, 0.51, 0]],
-    ...sides.map((end): ColoredBox => [color, [0.8, 0.033, 0.016], [0, 0.12, 0.374 * end]]),
+    [color, [0.8, 0.033, 0.016], [0, 0.12, -0.374]],
     ...hardware,
     ...(onTheLid[kind] ?? []),
   ];
-  return mergeGeometries([...parts.map(roundedBox), ...(emblems[kind]?.(color) ?? [])]);
+  return mergeGeometries(parts.map(roundedBox));
 }
 
 /** One draw call. All crates of a kind share a shape, which nobody frees. */

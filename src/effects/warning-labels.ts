@@ -19,11 +19,9 @@ const barBack = { color: 0x171b1a, opacity: 0.95 } as const;
 /** Advice has to be read in a second, so a far one grows until its two lines are this high. */
 const adviceConfig = { leastHeight: 32, mostZoom: 1.8 } as const; // px
 
-/** Untested against depth, like the text: no body hides what a label says. */
 function barPool(order: number): InstancePool {
   const pool = markPool("", new PlaneGeometry(), labelLimit.wide, barBack.opacity);
   pool.mesh.renderOrder = order;
-  pool.mesh.material.depthTest = false;
   return pool;
 }
 

@@ -17,7 +17,7 @@ import { enemyKindTable } from "../core/tables";
 import { flatQuad, flatRing, markPool } from "./kit/ground-shapes";
 import { poseAt } from "./kit/instance-pool";
 import { warningColour } from "./warning-looks";
-import { chargeArrowGeometry, coneOutline, flatArc, laneOutline, MarkEcho } from "./warning-shapes";
+import { chargeArrowGeometry, flatArc } from "./warning-shapes";
 
 // Metres; `scale` is times the kind's size.
 const entranceMark = { y: 0.085, seconds: 1.2, scale: 1.05, growth: 0.6, stillScale: 1.2, fading: 0.5 } as const;
@@ -80,17 +80,7 @@ export class WarningMarks {
     this.guards,
     this.blindSides,
   ];
-  private readonly echoes = [
-    MarkEcho.whereHidden(this.countdowns, 0.1),
-    MarkEcho.whereHidden(this.kicks, 0.18),
-    MarkEcho.whereHidden(this.rings, 0.62),
-    MarkEcho.whereHidden(this.arrows, 0.7),
-    MarkEcho.whereHidden(this.guards, 0.4),
-    MarkEcho.whereHidden(this.blindSides, 0.65),
-    MarkEcho.outline(this.lanes, laneOutline()),
-    MarkEcho.outline(this.kicks, coneOutline(shelfKickConfig.halfAngle)),
-  ];
-  readonly meshes = [...this.pools, ...this.echoes].map(({ mesh }) => mesh);
+  readonly meshes = this.pools.map(({ mesh }) => mesh);
   openings = 0;
   silencedCount = 0;
 
@@ -101,7 +91,6 @@ export class WarningMarks {
 
   end(): void {
     for (const pool of this.pools) pool.end();
-    for (const echo of this.echoes) echo.follow();
   }
 
   /** The flash of an enemy that was first seen `age` seconds ago. */

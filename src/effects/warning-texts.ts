@@ -108,6 +108,6 @@ export class WarningTexts {
 
   private material(name: string, map: Texture): SpriteMaterial {
     this.textures.push(map);
-    return new SpriteMaterial({ name, map, depthWrite: false, depthTest: false, toneMapped: false, fog: false });
+    return new SpriteMaterial({ name, map, depthWrite: false, toneMapped: false, fog: false });
   }
 }

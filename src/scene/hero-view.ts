@@ -207,8 +207,6 @@ export function renderPlayer(
 ): void {
   const step = active ? dt : 0;
   this.layers.divineStorm.follow(player.x, player.z);
-  this.layers.fuelFire.clearing.moveTo(player.x, player.z);
-  this.layers.blastClouds.clearing.moveTo(player.x, player.z);
   this.characters.reducedMotion = this.reduced;
   this.motion.update(player.x, player.z, player.angle, dt, active);
   const moving = this.motion.speed > heroConfig.movingFrom;

@@ -8,7 +8,6 @@ import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { stillWeaponModel } from "../models/weapons/weapon-model";
 import type { BattlefieldGraphics } from "./graphics";
 import { makeLabelPlate } from "./label-plate";
-import { cameraOffset } from "./street-camera";
 
 const pickupConfig = { labelWithin: 5.2, labels: 2, beaconWithin: 16, sway: 0.08, swayRate: 1.7 } as const; // m, rad
 const markConfig = { capacity: 80, markerY: 0.035, markerRadius: 1.1, beaconY: 1.3 } as const; // m
@@ -42,7 +41,7 @@ function buildPickup(kind: PickupKind): ShownPickup {
   const label = makeLabelPlate(text, labelConfig.background, color, labelWidth, labelConfig.height);
   label.name = "pickup-label";
   label.position.y = labelY;
-  label.rotation.set(labelConfig.tilt, Math.atan2(cameraOffset.x, cameraOffset.z), 0, "YXZ");
+  label.rotation.x = labelConfig.tilt;
   const group = new Group().add(label, isVehicleKind(kind) ? buildVehicleModel(kind) : supplyCrateModel(kind, color));
   if (isWeaponKind(kind)) group.add(weaponOnLid(kind));
   return { group, label, color: new Color(color) };

@@ -59,6 +59,8 @@ function overlap(a: Edges, b: Edges): boolean {
 
 test.each([
   [1280, 720, false],
+  [1280, 590, false],
+  [900, 520, false],
   [844, 390, true],
   [667, 375, true],
   [390, 844, true],
@@ -91,6 +93,24 @@ test.each([
     }
   }
   expect(faults).toEqual([]);
+});
+
+test("a low window with a mouse keeps all that the HUD says", async () => {
+  const page = await openHud({ size: { width: 1280, height: 590 } });
+  await page.evaluate(() => {
+    const { ui } = window.interfaceFixture;
+    Object.assign(ui.settings, { controlMode: "advanced" });
+    ui.controlLayout();
+  });
+  await page.evaluate(crowdHud);
+  for (const part of [
+    "#rescue-detail",
+    "#rescue-reward",
+    ".map-panel .map-legend",
+    ".time-block",
+    '[data-action="sound"]',
+  ])
+    expect(await page.locator(part).first().isVisible(), part).toBe(true);
 });
 
 test("refreshing an unchanged run leaves the page alone", async () => {

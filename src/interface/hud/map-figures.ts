@@ -22,6 +22,7 @@ interface LineStyle {
   color: string;
   width: number;
   dash?: number[];
+  round?: boolean; // ends and joins; they close up short dashes
 }
 
 export function brushOf(canvas: Element): Brush {
@@ -82,11 +83,15 @@ export function stamp(brush: Brush, at: Point | undefined, figures: readonly Fig
   brush.resetTransform();
 }
 
-export function drawLine(brush: Brush, points: readonly Point[], { color, width, dash = solid }: LineStyle): void {
+export function drawLine(
+  brush: Brush,
+  points: readonly Point[],
+  { color, width, dash = solid, round }: LineStyle,
+): void {
   brush.save();
   brush.strokeStyle = color;
   brush.lineWidth = width;
-  brush.lineCap = brush.lineJoin = "round";
+  if (round) brush.lineCap = brush.lineJoin = "round";
   brush.setLineDash(dash);
   brush.beginPath();
   for (const { x, z } of points) brush.lineTo(mapPixel(x), mapPixel(z));

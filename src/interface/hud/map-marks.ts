@@ -67,8 +67,8 @@ const lines = {
   driver: { color: "#97f5d3", width: 2, dash: [3, 3] },
   dogFind: { color: "#97f5d3", width: 2, dash: [3, 2] },
   convoy: { color: "#eab76c", width: 1, dash: [2, 3] },
-  routeUnderlay: { color: "#101917", width: 4 },
-  route: { color: "#ffc783", width: 2, dash: [4, 3] },
+  routeUnderlay: { color: "#101917", width: 4, round: true },
+  route: { color: "#ffc783", width: 2, dash: [4, 3], round: true },
 };
 
 const routeColors: Partial<Record<MarkerId, string>> = {

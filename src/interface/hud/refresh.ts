@@ -47,7 +47,7 @@ function showWaveReadout(ui: GameUi, run: RunState): void {
   const { short, next, remaining } = missionStatus(run);
   const quota = killQuota(run.district, run.wave);
   ui.text("wave-name", `WAVE ${run.wave + 1}/${districtSpec(run.district).quotas.length}`);
-  ui.text("wave-counter", `${quota - remaining}/${quota}`);
+  ui.text("wave-counter", `${run.waveKills}/${quota}`);
   setAttributeIfChanged(ui.el("wave-counter"), "title", `${remaining} infected left in this wave`);
   ui.fill("wave-fill", run.waveKills / quota);
   ui.text("district-label", stageLabel(run));

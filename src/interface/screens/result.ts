@@ -83,15 +83,12 @@ export function resultScreen(run: RunState, profile: PlayerProfile): Markup {
         </div>
       </header>
       ${story}${figures("result-stats", stats)}${missionSummary(missionRecap(run, won))}
-      <div class="result-actions">${wayOn(run, won)}${textButton("home", "RETURN TO BASE")}</div>
-      ${
-        (hasGarage || (won && hasVictoryCard)) &&
-        html`
-        <div class="button-row">
-          ${hasGarage && textButton("garage", "THE GARAGE", { icon: "Hammer" })}
-          ${won && hasVictoryCard && textButton("victory-card", "VICTORY CARD", { icon: "Download" })}
-        </div>`
-      }
+      ${wayOn(run, won)}
+      <div class="button-row">
+        ${textButton("home", "RETURN TO BASE")}
+        ${hasGarage && textButton("garage", "THE GARAGE", { icon: "Hammer" })}
+        ${won && hasVictoryCard && textButton("victory-card", "VICTORY CARD", { icon: "Download" })}
+      </div>
       ${badges.length > 0 && html`<p class="result-badges">${iconMarkup("Trophy")}${badges.join(" / ")}</p>`}
       ${scoresAndStory(profile, run)}
     </section>`;
