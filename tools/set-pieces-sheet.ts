@@ -35,6 +35,23 @@ const endedRelay: Stage<RunState["relay"]> = ({ state, graphics }, spot, relay) 
   return { ...spot, wide: true };
 };
 
+/** On the real walls of the district. */
+const recordPanel: Stage<{ site: number; isFound: boolean }> = ({ state, memoryLocations }, _, { site, isFound }) => {
+  const { id, panel } = memoryLocations[site];
+  state.memories = isFound ? [id] : [];
+  return { ...panel, angle: 0 };
+};
+
+const lookout: Stage<number> = ({ state, graphics }, spot, rounds) => {
+  const { roofs } = graphics;
+  const away = ({ x, z }: { x: number; z: number }) => Math.hypot(x - spot.x, z - spot.z);
+  const nearest = roofs.reduce((best, roof, index) => (away(roof) < away(roofs[best]) ? index : best), 0);
+  const { x, z } = roofs[nearest];
+  state.lookout = { rounds, roof: nearest, target: 1, aim: 0.8, cooldown: 0 };
+  state.zombies = [{ id: 1, kind: "brute", ...spot, angle: 0, hp: 1, maxHp: 1, hit: 0, attack: 9, seed: 0 }];
+  return { x: (x + spot.x) / 2, z: (z + spot.z) / 2, wide: true };
+};
+
 const here = { x: 0, z: 0 };
 const aside = { x: 3.2, z: -2 };
 const relay = { ...here, phase: "linking", progress: 7, remaining: 20, jammed: false } as const;
@@ -86,10 +103,47 @@ const stations: Readonly<Record<string, { run: object; wide?: boolean }>> = {
   "relay drone, blocked by night": { run: { relay: { ...relay, jammed: true }, time: night }, wide: true },
 };
 
+const route = [{ x: 0, z: 3 }, here, { x: 0, z: -9 }] as const;
+const convoy = { phase: "waiting", ...route[0], angle: Math.PI, route, next: 1, progress: 0, blocked: "" } as const;
+const driver = { phase: "driving", warning: 0, scan: 0, blocked: false, hitIds: [] } as const;
+const lane = [
+  { x: 1, z: 20 },
+  { x: 1, z: -20 },
+] as const;
+const defense = { ...here, charges: 2, phase: "ready", time: 0, scan: 0 } as const;
+const detour = { ...here, phase: "available", tracked: false, progress: 0, alarm: 0, ids: [] } as const;
+const brotherhood = { version: 1, home: ["medic"], keeper: "locked", seen: [], pending: [], nextAt: 9 } as const;
+const task = { kind: "power", workshop: true } as const;
+
+const street: Readonly<Record<string, { run: object; wide?: boolean }>> = {
+  "convoy, waiting": { run: { convoy: { ...convoy, gate: { progress: 0, open: false } } }, wide: true },
+  "convoy at its gate": {
+    run: { convoy: { ...convoy, phase: "escort", gate: { progress: 4, open: false } } },
+    wide: true,
+  },
+  "convoy, done by night": {
+    run: { time: night, convoy: { ...convoy, phase: "complete", next: 3, gate: { progress: 6, open: true } } },
+    wide: true,
+  },
+  "driver announced": { run: { driver: { ...driver, phase: "warning", route: lane, progress: 0 } }, wide: true },
+  "driver under way": { run: { driver: { ...driver, route: lane, progress: 21 } }, wide: true },
+  "grid at rest": { run: { defense }, wide: true },
+  "grid discharging": { run: { defense: { ...defense, phase: "discharge", charges: 1, time: 0.6 } }, wide: true },
+  salvage: { run: { detour } },
+  "salvage, done": { run: { detour: { ...detour, phase: "complete" } } },
+  "brother's workshop": { run: { brotherhood, rescue: { ...patient, phase: "escort", exit: here, task } } },
+  "brother's field station": { run: { brotherhood: { ...brotherhood, station: here }, allies: { medic: "ready" } } },
+};
+
 /** A row is a tile. */
 const exhibits: readonly Exhibit[] = [
   ...Object.entries(stations).map(([name, detail]): Exhibit => [name, exhibit(records, detail)]),
   ["relay drone, done", exhibit(endedRelay, relay)],
+  ...Object.entries(street).map(([name, detail]): Exhibit => [name, exhibit(records, detail)]),
+  ["lookout", exhibit(lookout, 7)],
+  ["lookout, spent", exhibit(lookout, 0)],
+  ["street record", exhibit(recordPanel, { site: 0, isFound: false })],
+  ["street record, read", exhibit(recordPanel, { site: 1, isFound: true })],
 ];
 
 /** Leaves the tab showing nothing but the sheet. */

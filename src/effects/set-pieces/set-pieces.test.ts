@@ -1,24 +1,42 @@
-import { InstancedMesh, type Material, type Object3D } from "three";
+import { InstancedMesh, type Material, type Object3D, PerspectiveCamera } from "three";
 import { expect, test } from "vitest";
+import type { Roof } from "../../core/district-layout";
 import { createRun } from "../../core/run-state";
+import type { RecordSite } from "../../core/street-records";
+import { createBrotherhood } from "../../missions/brotherhood";
+import type { ConvoyMission } from "../../missions/convoy";
 import { createFollower } from "../../missions/escort";
 import { materialsOf, meshesOf } from "../../scene/kit/meshes";
+import { BrothersSupportProps } from "./brothers-support";
 import { CureRelayStation } from "./cure-relay";
+import { EvacuationConvoy } from "./evacuation-convoy";
 import { FieldOperationSite } from "./field-operation";
 import { FinalOperationSite } from "./final-operation";
+import { ArchiveRecordPanels } from "./record-panels";
 import { RecoveryEscortProps } from "./recovery-escort";
 import { RescueRelayDrone } from "./relay-drone";
+import { RescueDriverProps } from "./rescue-driver";
 import { ResearchStation } from "./research-station";
+import { RooftopLookout } from "./rooftop-lookout";
+import { SalvageCrate } from "./salvage-crate";
+import { StreetGrid } from "./street-grid";
 import { TreatmentLab } from "./treatment-lab";
 
 interface Exhibit {
   root: Object3D;
   /** Mirrors a record that stays as it is; without one, no record. */
   update: (isGiven: boolean, dt: number, reduced: boolean) => void;
+  /** It has no clock of its own. */
+  timeless?: true;
 }
 
 const here = { x: 3, z: 4 };
 const there = { x: -3, z: 9 };
+
+const camera = new PerspectiveCamera(38, 2, 0.1, 180);
+camera.position.set(14, 22, 26);
+camera.lookAt(0, 0, 0);
+camera.updateMatrixWorld();
 
 /** A row is a piece at work. */
 const exhibits: Readonly<Record<string, () => Exhibit>> = {
@@ -75,6 +93,83 @@ const exhibits: Readonly<Record<string, () => Exhibit>> = {
       update: (given, dt, reduced) => piece.update(given ? relay : undefined, dt, reduced, here),
     };
   },
+  convoy() {
+    const piece = new EvacuationConvoy();
+    const gate = { progress: 2, open: false };
+    const convoy = {
+      phase: "escort",
+      ...here,
+      angle: 0,
+      route: [here, there],
+      next: 1,
+      progress: 0,
+      blocked: "",
+      gate,
+    };
+    return {
+      root: piece.root,
+      update: (given, dt, reduced) => piece.update(given ? (convoy as ConvoyMission) : undefined, dt, reduced),
+    };
+  },
+  driver() {
+    const piece = new RescueDriverProps();
+    const run = createRun();
+    const rest = { warning: 0, scan: 0, blocked: false, hitIds: [] };
+    run.driver = {
+      phase: "driving",
+      route: [
+        { x: 0, z: -20 },
+        { x: 0, z: 20 },
+      ],
+      progress: 20,
+      ...rest,
+    };
+    return {
+      root: piece.root,
+      update: (given, dt, reduced) => piece.update(given ? run : undefined, dt, reduced, camera),
+    };
+  },
+  lookout() {
+    const piece = new RooftopLookout();
+    const run = createRun();
+    run.lookout = { rounds: 7, roof: 0, target: null, aim: 0, cooldown: 0 };
+    const roofs: Roof[] = [{ x: 9, y: 5, z: -9, w: 8, d: 8 }];
+    return {
+      root: piece.root,
+      update: (given, dt, reduced) => piece.update(given ? run : undefined, roofs, dt, reduced, camera),
+    };
+  },
+  grid() {
+    const piece = new StreetGrid();
+    const run = createRun();
+    run.defense = { ...here, charges: 1, phase: "discharge", time: 0.5, scan: 0 };
+    return {
+      timeless: true,
+      root: piece.root,
+      update: (given, _, reduced) => piece.update(given ? run : undefined, reduced),
+    };
+  },
+  brothers() {
+    const piece = new BrothersSupportProps();
+    const run = createRun();
+    run.brotherhood = { ...createBrotherhood(), station: here };
+    return {
+      timeless: true,
+      root: piece.root,
+      update: (given, _, reduced) => piece.update(given ? run : undefined, reduced),
+    };
+  },
+  salvage() {
+    const piece = new SalvageCrate();
+    const run = createRun();
+    run.detour = { ...here, phase: "available", tracked: false, progress: 0, alarm: 0, ids: [] };
+    return { timeless: true, root: piece.root, update: (given) => piece.update(given ? run : undefined) };
+  },
+  records() {
+    const piece = new ArchiveRecordPanels();
+    const sites: RecordSite[] = [{ id: "quarro-bench", panel: here, stand: there }];
+    return { timeless: true, root: piece.root, update: (given) => piece.update(given ? sites : [], [], true) };
+  },
 };
 
 function surface(material: Material): unknown[] {
@@ -99,7 +194,7 @@ function lookOf(root: Object3D): string {
 test.each(Object.entries(exhibits))(
   "%s hides without a record, and moves only with time and leave to",
   (_, exhibit) => {
-    const { root, update } = exhibit();
+    const { root, update, timeless } = exhibit();
     expect(root.visible).toBe(false);
     update(true, 0.05, false);
     expect(root.visible).toBe(true);
@@ -109,8 +204,8 @@ test.each(Object.entries(exhibits))(
       expect(lookOf(root)).toBe(look);
     }
     update(true, 0.05, false);
-    expect(lookOf(root)).not.toBe(look);
-    update(true, 0.05, true);
+    expect(lookOf(root) === look).toBe(timeless === true);
+    for (let step = 0; step < 4; step++) update(true, 0.1, true); // a fade may end
     const still = lookOf(root);
     update(true, 0.05, true);
     expect(lookOf(root)).toBe(still);

@@ -5,21 +5,36 @@ const walkConfig = { least: 0.0001, patience: 0.05 } as const; // m, s
 /** Tells from its places whether something moves. The rules step slower than a fast screen draws, so it is patient. */
 export class Walk {
   moving = false;
+  speed = 0; // m/s
   private x = Number.NaN;
   private z = Number.NaN;
   private still = Infinity; // s
+  private travelled = 0; // m
+  private span = 0; // s
 
   /** In a frame in which no time passes the last verdict stands. */
   update({ x, z }: Point, step: number): boolean {
     if (step <= 0) return this.moving;
-    this.still = Math.hypot(x - this.x, z - this.z) > walkConfig.least ? 0 : this.still + step;
+    const distance = Math.hypot(x - this.x, z - this.z) || 0;
+    this.still = distance > walkConfig.least ? 0 : this.still + step;
     this.moving = this.still < walkConfig.patience;
+    this.measure(distance, step);
     this.x = x;
     this.z = z;
     return this.moving;
   }
 
+  /** The mean over each span of patience; a single frame holds one step of the rules, two or none. */
+  private measure(distance: number, step: number): void {
+    this.travelled += distance;
+    this.span += step;
+    if (this.span < walkConfig.patience) return;
+    this.speed = this.travelled / this.span;
+    this.travelled = this.span = 0;
+  }
+
   forget(): void {
+    this.travelled = this.span = this.speed = 0;
     this.x = this.z = Number.NaN;
     this.still = Infinity;
     this.moving = false;
