@@ -9,7 +9,7 @@ import { type Exhibit, exhibit, type Stage, showSheet } from "./effects-sheet";
 type Records = Partial<RunState>;
 
 let night = 0;
-while (dayConditions(night, 0).daylight > 0.05) night++;
+while (dayConditions(night, 0).daylight > 0.15) night++;
 
 const records: Stage<{ run: Records; wide?: boolean }> = ({ state }, spot, { run, wide }) => {
   const moved = (value: unknown): unknown => {
