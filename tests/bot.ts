@@ -7,9 +7,11 @@ import { offeredVehicles } from "../src/combat/vehicles";
 import type { FieldAction } from "../src/core/actions";
 import type { WrackfenGame } from "../src/core/game";
 import { type Pickup, type Point, planarDistance, type RunState } from "../src/core/run-state";
-import { enemyKindTable, isHostile, isVehicleKind, isWeaponKind, type PowerUpId } from "../src/core/tables";
+import { enemyKindTable, isHostile, isVehicleKind, isWeaponKind, lastWave, type PowerUpId } from "../src/core/tables";
 import { BreachView } from "../src/interior/breach-view";
 import { canEnterBuilding } from "../src/interior/entrance";
+import { allMissionsComplete } from "../src/missions/framework";
+import { completeMissions } from "./finished-missions";
 import { playIndoors } from "./indoor-bot";
 
 const botConfig = {
@@ -94,6 +96,8 @@ export class Bot {
 
   private playStreet(): void {
     const { game } = this;
+    // He doesn't know missions yet: the last wave finds them done.
+    if (game.state.wave === lastWave && !allMissionsComplete(game.state)) completeMissions(game.state);
     if (game.state.phase === "upgrade") game.action("upgrade", this.upgrade());
     steer(game, this.way(this.goal()), this.style.busy);
     if (this.style.busy) this.pressButtons();

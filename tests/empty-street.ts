@@ -79,6 +79,12 @@ export function placeHero(game: WrackfenGame, { x, z }: Point): void {
   game.graphics.resetCamera();
 }
 
+/** Counts from 0, as the run does. */
+export function enterWave({ state }: WrackfenGame, wave: number): void {
+  state.wave = wave;
+  state.pacing = undefined; // belongs to the wave before
+}
+
 /** Seats the hero in a ride of 100 armour. */
 export function mountRide(game: WrackfenGame, kind: VehicleKind, heading = 0): void {
   game.state.player.vehicle = { kind, armor: 100, time: 10 };

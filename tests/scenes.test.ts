@@ -22,6 +22,7 @@ test.each<[string, object]>([
   ["ride-motorcycle", { player: { vehicle: { kind: "motorcycle" } } }],
   ["ride-tank", { player: { vehicle: { kind: "tank" } } }],
   ["companion", { companion: { phase: "active", action: expect.anything() } }],
+  ["relay", { relay: { phase: "linking" } }],
   ["divine", { divinePending: { stage: 0 } }],
   ["building-door", { breach: { phase: "available" } }],
   ...buildings.map((name): [string, object] => [`building-${name}`, { breach: { phase: "inside" } }]),

@@ -1,7 +1,7 @@
 import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
 import { createVehicle } from "../src/combat/vehicles";
 import type { WrackfenGame } from "../src/core/game";
-import { killQuota, type RunState } from "../src/core/run-state";
+import { killQuota, type Point, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
 import { lastWave } from "../src/core/tables";
 import { createBreach, createInterior, enterBreach } from "../src/interior/record";
@@ -92,6 +92,22 @@ function lose(game: WrackfenGame): void {
 
 const streetReach = 39; // m
 
+/** Puts the hero where a mission wants him, once the wave that brings it has begun. */
+function joinMission(game: WrackfenGame, wave: number, place: (run: RunState) => Point | undefined): void {
+  const run = game.state;
+  Object.assign(run, { wave, pacing: undefined });
+  besiege(game, 0.1);
+  const spot = place(run);
+  if (!spot) throw new Error(`Wave ${wave + 1} brought no mission`);
+  Object.assign(run.player, { x: spot.x, z: spot.z });
+  game.buildPhysics();
+}
+
+function linkRelay(game: WrackfenGame): void {
+  joinMission(game, 1, ({ relay }) => relay);
+  besiege(game, 3);
+}
+
 /** The building operation is open, and the hero stands at its door. */
 function standAtBuilding(game: WrackfenGame): void {
   const run = game.state;
@@ -132,6 +148,7 @@ export const scenes: Record<string, () => RunState> = {
   "ride-tank": scene({}, (game) => ride(game, "tank")),
   "ride-mech": scene({}, (game) => ride(game, "mech")),
   divine: scene({}, beRescued),
+  relay: scene({}, linkRelay),
   pause: scene({}, (game) => game.pause()),
   "building-door": scene({}, standAtBuilding),
   "building-riverside": scene({}, goInside),

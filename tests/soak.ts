@@ -45,12 +45,12 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   defense: true,
   allies: true,
   brotherhood: true,
+  relay: true,
 
   daily: false, // no run is given a field order
   wardenNextAt: false, // only in older saves
 
   // The missions and the buildings are still to come.
-  relay: false,
   rescue: false,
   family: false,
   shopRescue: false,

@@ -153,7 +153,6 @@ function isCyclerDue(run: RunState, remaining: number): boolean {
 
 type Orders = [short: string, next: string];
 
-/** A district that assigns no mission doesn't speak of any. */
 function districtOrders(run: RunState, remaining: number, checklist: ChecklistEntry[], done: number): Orders {
   if (run.bossDefeated && allMissionsComplete(run)) {
     return ["DISTRICT SECURED", "District secured. Return to base or deploy to the next district."];
@@ -165,12 +164,12 @@ function districtOrders(run: RunState, remaining: number, checklist: ChecklistEn
       "Wobbin has his maker's attention. Stay on an open street for Cycler, then return for the medical extraction.",
     ];
   }
-  const hasMissions = checklist.length > 0;
   const tasks = `TASKS ${done}/${checklist.length}`;
   if (remaining > 0) {
-    const kills = `Eliminate ${remaining} more infected to clear wave ${run.wave + 1} of 5.`;
-    if (!hasMissions) return ["CLEAR THE WAVE", kills];
-    return [tasks, `${kills} Complete every assigned field mission before the Cycler.`];
+    return [
+      tasks,
+      `Eliminate ${remaining} more infected to clear wave ${run.wave + 1} of 5. Complete every assigned field mission before the Cycler.`,
+    ];
   }
   if (run.wave < lastWave) return ["CHOOSE UPGRADE", "Choose your wave-clear upgrade to continue."];
   const open = checklist.filter((entry) => !entry.done);
@@ -181,8 +180,7 @@ function districtOrders(run: RunState, remaining: number, checklist: ChecklistEn
       `Wave targets met. The horde keeps coming. Next: ${next.title}. Follow the mission route; all assigned tasks are required.`,
     ];
   }
-  const finished = hasMissions ? "Waves and field missions" : "Waves";
-  return ["CYCLER INCOMING", `${finished} complete. Stay on an open street for the Cycler arrival.`];
+  return ["CYCLER INCOMING", "Waves and field missions complete. Stay on an open street for the Cycler arrival."];
 }
 
 export function missionStatus(run: RunState): MissionStatus {

@@ -11,5 +11,6 @@ export interface MissionEntry {
  * mission required: add it together with the planner that creates the record.
  */
 export const missionList: readonly MissionEntry[] = [
+  { key: "relay", title: "Restore the rescue relay", marker: "relay" },
   { key: "breach", title: "Complete the building operation", marker: "breach" },
 ];

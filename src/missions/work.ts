@@ -42,7 +42,7 @@ export function escortSight(game: WrackfenGame): Sight {
     game.wallDistance(from.x, from.z, to.x, to.z) >= planarDistance(from, to) - workConfig.wallSlack;
 }
 
-export function isThreatened(run: RunState, point: Point, reach: number, clear: Sight): boolean {
+export function isThreatened(run: RunState, point: Point, reach: number, clear?: Sight): boolean {
   return hostilesNear(point, run.zombies, reach, clear).length > 0;
 }
 
