@@ -72,6 +72,7 @@ export const shotTable: Record<string, Shot> = {
   "machines-aircraft": machineSheet("group=aircraft&views=quarter,street,top,rear"),
   "machines-companion": machineSheet("group=companion&views=all"),
   "machines-gestures": machineSheet("group=gestures"),
+  "people-costumes": machineSheet("group=costumes&views=front,quarter,rear,street"),
   "phone-start": { ...phone, scene: "start" },
   "phone-play": { ...phone, scene: "play", drive: (tab) => tab.play(0.25) },
 };

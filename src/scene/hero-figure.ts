@@ -23,7 +23,7 @@ const pairedParts: Readonly<Record<string, Box>> = {
   shoulderLamp: [0.43, 1.4, 0.23, 0.2, 0.06, 0.06, 0xe8d5a1],
   pouch: [0.23, 1.03, 0.38, 0.17, 0.28, 0.13, 0xa8ad83],
 };
-export const limbColors = { sleeve: 0x789283, glove: 0xc3bda3, trouser: 0x343f42, boot: 0x1f2d35 } as const;
+const limbColors = { sleeve: 0x789283, glove: 0xc3bda3, trouser: 0x343f42, boot: 0x1f2d35 } as const;
 const armParts: Readonly<Record<string, Box>> = {
   leftArm: [-0.43, 1.18, 0.21, 0.22, 0.57, 0.24, limbColors.sleeve],
   rightArm: [0.43, 1.18, 0.3, 0.22, 0.57, 0.24, limbColors.sleeve],
@@ -39,15 +39,6 @@ function addPart(parent: Group, [x, y, ...rest]: Box, side = 1): PartMesh {
   return addBoxPart(parent, x * side, y - parent.position.y, ...rest);
 }
 
-/** The figure without its limbs, where it stands; the parent lies at its feet. */
-export function addHeroTrunk(parent: Group): void {
-  for (const part of Object.values(middleParts)) addPart(parent, part);
-  for (const part of Object.values(pairedParts)) for (const side of sides) addPart(parent, part, side);
-  const glass = addPart(parent, visor);
-  glass.material = glass.material.clone();
-  glass.material.metalness = 0.7;
-}
-
 /** Rovan in boxes: the street's hero when there are no characters. */
 export class HeroFigure {
   readonly root = new Group();
@@ -55,7 +46,11 @@ export class HeroFigure {
   private readonly rightLeg = this.addLeg(1);
 
   constructor() {
-    addHeroTrunk(this.root);
+    for (const part of Object.values(middleParts)) addPart(this.root, part);
+    for (const part of Object.values(pairedParts)) for (const side of sides) addPart(this.root, part, side);
+    const glass = addPart(this.root, visor);
+    glass.material = glass.material.clone();
+    glass.material.metalness = 0.7;
     for (const part of Object.values(armParts)) addPart(this.root, part);
   }
 

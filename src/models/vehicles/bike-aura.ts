@@ -17,7 +17,7 @@ import { addNamedGroup } from "../../scene/kit/parts";
 import { place, quarterTurn, sides, upTo } from "../../scene/town/pieces";
 import { sharedMesh } from "../merging";
 
-const auraConfig = { feathers: 9, halo: [0, 2.42, 0], ringHeight: 0.045, ringStretch: 1.4 } as const; // m
+const auraConfig = { feathers: 9, halo: [0, 2.12, -0.3], ringHeight: 0.045, ringStretch: 1.4 } as const; // m
 
 const unlit = { side: DoubleSide, toneMapped: false } as const;
 // biome-ignore format: one material a row

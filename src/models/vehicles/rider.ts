@@ -1,11 +1,10 @@
-import { Group, type Object3D, Quaternion, Vector3 } from "three";
-import { addHeroTrunk, limbColors } from "../../scene/hero-figure";
-import { addNamedGroup } from "../../scene/kit/parts";
+import { type Object3D, Quaternion, Vector3 } from "three";
 import { sides } from "../../scene/town/pieces";
-import { mergeMeshesByMaterial } from "../merging";
-import { addPieces } from "../pieces";
+import { type CharacterRig, createCharacterRig, limbLengths, rigRest } from "../people/character-rig";
+import { bakeHeroCostume } from "../people/costume-merging";
+import { dressHero } from "../people/hero-costume";
+import { riderLikenessHead } from "../people/portraits";
 import { solveLimb } from "../reach";
-import { plate } from "./armor-parts";
 
 export const riderName = "Rovan-motorcycle-rider";
 /** On the +x side, in the motorcycle's space with the bars straight. */
@@ -14,11 +13,15 @@ export const gripPoint = [0.38, 1.38, 0.38] as const;
 // Lengths are metres, in the rider's space and on his +x side.
 const riderConfig = {
   seat: new Vector3(0, 0.05, -0.3), // in the motorcycle's space, as is the ankle
-  trunk: { pivot: 1.06, lean: 0.32, scale: 0.8, standingHip: 0.76 },
-  arm: { shoulder: [0.31, 1.563, 0.167], upper: 0.32, lower: 0.34, hint: [0.7, -0.4, -0.6] },
-  leg: { hip: [0.14, 1.01, 0], upper: 0.44, lower: 0.43, hint: [0.55, 0.04, 1], ankle: [0.36, 0.51, 0.14] },
+  lean: 0.32, // rad from the waist
+  nod: 0.06, // rad
+  elbowHint: [0.7, -0.4, -0.6],
+  leg: { calf: 0.43, hint: [0.55, 0.04, 1], ankle: [0.36, 0.51, 0.14] },
 } as const;
 
+const forward = new Vector3(1, 0, 0);
+const waist = new Vector3(0, rigRest.waist, 0);
+const lean = new Quaternion().setFromAxisAngle(forward, riderConfig.lean);
 const target = new Vector3();
 const hint = new Vector3();
 const reach = new Vector3();
@@ -28,14 +31,19 @@ function onSide(point: Vector3, side: number, [x, y, z]: readonly number[]): Vec
   return point.set(side * x, y, z);
 }
 
+/** Moves a point of the upright body to where the lean takes it. */
+function leaned(point: Vector3): Vector3 {
+  return point.sub(waist).applyQuaternion(lean).add(waist);
+}
+
 /** At full lock the far grip is beyond an arm's length, and the shoulder follows it. */
 function reachGrip(forearm: Object3D, side: number, grip: Vector3): void {
-  const { arm } = riderConfig;
   const upperArm = forearm.parent;
   if (!upperArm) return;
-  reach.subVectors(grip, onSide(upperArm.position, side, arm.shoulder));
-  upperArm.position.add(reach.setLength(Math.max(0, reach.length() - arm.upper - arm.lower)));
-  solveLimb(upperArm, forearm, grip, onSide(hint, side, arm.hint), arm.upper, arm.lower);
+  reach.subVectors(grip, leaned(onSide(upperArm.position, side, rigRest.shoulder)));
+  upperArm.position.add(reach.setLength(Math.max(0, reach.length() - limbLengths.upperArm - limbLengths.forearm)));
+  onSide(hint, side, riderConfig.elbowHint);
+  solveLimb(upperArm, forearm, grip, hint, limbLengths.upperArm, limbLengths.forearm);
 }
 
 /** Puts a hand on its grip, wherever the bars have turned it. */
@@ -45,56 +53,33 @@ export function holdGrip(rider: Object3D, steering: Object3D, forearm: Object3D,
   reachGrip(forearm, side, target);
 }
 
-function addTrunk(body: Group): void {
-  const { pivot, lean, scale, standingHip } = riderConfig.trunk;
-  const standing = new Group();
-  addHeroTrunk(standing);
-  standing.position.y = -standingHip;
-  const trunk = addNamedGroup(body, "trunk", 0, pivot, 0).add(standing);
-  trunk.rotation.x = lean;
-  trunk.scale.setScalar(scale);
-}
-
-function addArm(rider: Group, side: number, index: number): void {
-  const { upper, lower } = riderConfig.arm;
-  const upperArm = addNamedGroup(rider, "upper-arm", 0, 0, 0);
-  const forearm = addNamedGroup(upperArm, `rider-grip-chain-${index}`, 0, -upper, 0);
-  addPieces(upperArm, [plate(limbColors.sleeve, [0.18, upper + 0.1, 0.19], [0, -upper / 2, 0])]);
-  addPieces(forearm, [
-    plate(limbColors.sleeve, [0.16, lower, 0.17], [0, 0.04 - lower / 2, 0]),
-    plate(limbColors.glove, [0.17, 0.16, 0.18], [0, -lower, 0]),
-  ]);
-  reachGrip(forearm, side, onSide(target, side, gripPoint).sub(riderConfig.seat));
-}
-
-function addLeg(body: Group, side: number): void {
-  const { leg, seat } = riderConfig;
-  const thigh = addNamedGroup(body, "thigh", 0, 0, 0);
-  const calf = addNamedGroup(thigh, "calf", 0, -leg.upper, 0);
-  addPieces(thigh, [plate(limbColors.trouser, [0.23, leg.upper + 0.14, 0.25], [0, -leg.upper / 2, 0])]);
-  addPieces(calf, [plate(limbColors.trouser, [0.19, leg.lower, 0.21], [0, -leg.lower / 2, 0])]);
-  onSide(thigh.position, side, leg.hip);
-  const ankle = onSide(target, side, leg.ankle).sub(seat);
-  solveLimb(thigh, calf, ankle, onSide(hint, side, leg.hint), leg.upper, leg.lower);
-  addPieces(body, [plate(limbColors.boot, [0.21, 0.19, 0.4], [ankle.x, ankle.y + 0.02, ankle.z + 0.06])]);
+/** Leans him over the tank, with his hands on the grips and his feet on the pegs. */
+function takeSeat({ torso, head, forearms, legs, calves }: CharacterRig): void {
+  const { seat, nod, leg } = riderConfig;
+  torso.quaternion.copy(lean);
+  leaned(head.position);
+  head.rotation.x = nod;
+  sides.forEach((side, index) => {
+    reachGrip(forearms[index], side, onSide(target, side, gripPoint).sub(seat));
+    onSide(target, side, leg.ankle).sub(seat);
+    onSide(hint, side, leg.hint);
+    solveLimb(legs[index], calves[index], target, hint, limbLengths.thigh, leg.calf);
+  });
 }
 
 /** The hero in the saddle, hidden until somebody rides. */
-export function buildRider(): Group {
-  const rider = new Group();
-  const body = addNamedGroup(rider, "body", 0, 0, 0);
-  addTrunk(body);
-  sides.forEach((side, index) => {
-    addLeg(body, side);
-    addArm(rider, side, index);
+export function buildRider(): Object3D {
+  const rig = createCharacterRig("survivor");
+  dressHero(rig, true);
+  bakeHeroCostume(rig);
+  rig.head.clear();
+  rig.head.add(riderLikenessHead());
+  rig.forearms.forEach((forearm, index) => {
+    forearm.name = `rider-grip-chain-${index}`;
   });
-  // The kit's box is shared, and the merge would free it.
-  body.traverse((part) => {
-    part.userData.sharedAsset = true;
-  });
-  mergeMeshesByMaterial(body);
-  rider.name = riderName;
-  rider.position.copy(riderConfig.seat);
-  rider.visible = false;
-  return rider;
+  takeSeat(rig);
+  rig.root.name = riderName;
+  rig.root.position.copy(riderConfig.seat);
+  rig.root.visible = false;
+  return rig.root;
 }
