@@ -4,7 +4,7 @@ import type { WrackfenGame } from "../src/core/game";
 import { killQuota, type Point, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
 import { lastWave } from "../src/core/tables";
-import { createBreach, createInterior, enterBreach } from "../src/interior/record";
+import { createBreach, enterBreach } from "../src/interior/record";
 
 function scene(options: HeadlessOptions, play?: (game: WrackfenGame) => void): () => RunState {
   return () => {
@@ -123,11 +123,11 @@ function standAtBuilding(game: WrackfenGame): void {
   game.buildPhysics();
 }
 
-/** Just inside the door; `brothers` is the lab of Corrick and Dakko. */
-function goInside(game: WrackfenGame, brothers = false): void {
+/** Just inside the door. Without the brothers, as in older saves, Blackwater's lab is a plain one. */
+function goInside(game: WrackfenGame, brothers = true): void {
   const run = game.state;
   standAtBuilding(game);
-  if (run.breach && brothers) run.breach.interior = createInterior(run.district, true);
+  if (!brothers) run.brotherhood = undefined;
   if (!enterBreach(run)) throw new Error("The building stays shut");
 }
 
@@ -153,8 +153,8 @@ export const scenes: Record<string, () => RunState> = {
   "building-door": scene({}, standAtBuilding),
   "building-riverside": scene({}, goInside),
   "building-ironworks": scene({ district: 1 }, goInside),
-  "building-blackwater": scene({ district: 2 }, goInside),
-  "building-lab": scene({ district: 2 }, (game) => goInside(game, true)),
+  "building-blackwater": scene({ district: 2 }, (game) => goInside(game, false)),
+  "building-lab": scene({ district: 2 }, goInside),
   "building-port-dover": scene({ district: 3 }, goInside),
   "building-turkey-point": scene({ district: 4 }, goInside),
   upgrade: scene({}, clearWave),

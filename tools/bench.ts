@@ -4,6 +4,8 @@ import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { Enemy } from "../src/combat/enemy";
 import type { WrackfenGame } from "../src/core/game";
 import { enemyKindTable } from "../src/core/tables";
+import { createInteriorEnemy } from "../src/interior/record";
+import { openBuilding } from "../tests/building";
 
 const benchConfig = { walkers: 299, spacing: 0.45, dt: 1 / 60, warmUpSteps: 300, steps: 900, health: 1e9 } as const;
 const goldenAngle = Math.PI * (3 - Math.sqrt(5));
@@ -86,3 +88,26 @@ console.log(`${game.state.zombies.length} enemies round the hero in Riverside, $
 console.table({ "whole step": summary("whole"), "bare physics": summary("physics") });
 const ratio = percentile(time.whole, 0.5) / percentile(time.physics, 0.5);
 console.log(`Ratio ${ratio.toFixed(2)}. The goal: at most 1.5, and a 99th percentile under 8 ms.`);
+
+/** Blackwater's lab with all who can ever be in it, awake and on their way to the hero. */
+async function measureBuilding(): Promise<number[]> {
+  const { interior, view } = await openBuilding({ district: 2, inhabited: true, settings: { controlMode: "simple" } });
+  const { warmUpSteps, steps, dt, health } = benchConfig;
+  for (let id = 60; interior.enemies.length < 23; id++)
+    interior.enemies.push(createInteriorEnemy(id, "walker", 2, 6.6, 4.2));
+  for (const enemy of interior.enemies) enemy.hp = enemy.maxHp = health;
+  interior.shots = 1;
+  return Array.from({ length: warmUpSteps + steps }, () => {
+    interior.invulnerable = 1;
+    const before = performance.now();
+    view.step(dt);
+    return performance.now() - before;
+  }).slice(warmUpSteps);
+}
+
+const inside = percentile(await measureBuilding(), 0.5);
+const share = inside / percentile(time.physics, 0.5);
+console.log(
+  `A step with 23 enemies in a building: ${inside.toFixed(3)} ms, ${share.toFixed(2)} of the street's physics.`,
+);
+console.log("The goal: at most a third.");

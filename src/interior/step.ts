@@ -1,7 +1,7 @@
 import { useMedic } from "../combat/allies";
 import { type DamageSource, recordDamage } from "../combat/hurt";
+import { advanceStrike } from "../combat/melee-strike";
 import { difficultyOf } from "../core/difficulty";
-import { notBuilt } from "../core/not-built";
 import { clampNumber, damagePlayer, planarDistance, type RunState } from "../core/run-state";
 import { enemyKindTable } from "../core/tables";
 import { queueBrotherLine } from "../missions/brotherhood";
@@ -162,7 +162,7 @@ function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, d
   enemy.angle = Math.atan2(interior.x - enemy.x, interior.z - enemy.z);
   const inReach =
     planarDistance(enemy, interior) < enemyConfig.strikes && view.physics.sight(walker, interior, strikeMargin);
-  if (!notBuilt("advanceStrike", false) || !inReach) return;
+  if (!advanceStrike(enemy, dt, inReach)) return;
   hurtPlayerInside(view.run, damage, enemy.kind);
   view.host.audio.hit();
 }

@@ -1,0 +1,118 @@
+import { expect, test, vi } from "vitest";
+import { openBuilding, playBuilding, standInside } from "../../tests/building";
+import { playIndoors } from "../../tests/indoor-bot";
+import { brokenRule } from "../core/valid-run";
+import { interiorStatus } from "./objective";
+import { distance3, interiorExit, upstairsObjective } from "./plan";
+
+test.each([
+  [0, false, 1],
+  [1, false, 1],
+  [2, false, 3],
+  [2, true, 4],
+  [3, false, 1],
+  [4, false, 3],
+])(
+  "the bot secures the building of district %i (with the brothers: %s) and comes back to its door",
+  async (district, brothers, objective) => {
+    const settings = { controlMode: "simple" } as const;
+    const building = await openBuilding({ district, brothers, inhabited: true, settings });
+    const { view, run } = building;
+    const { time } = run;
+    const inside = () => run.breach?.interior ?? building.interior;
+    while (!inside().secured || distance3(inside(), interiorExit) > 2) {
+      playIndoors(view);
+      playBuilding(building, 0.1);
+      expect(brokenRule(JSON.parse(JSON.stringify(run)))).toBeUndefined();
+      expect(inside().clock).toBeLessThan(180);
+    }
+    expect(inside().objective).toBe(objective);
+    expect(run.time).toBe(time);
+  },
+);
+
+test("a pause saves once, drops what is held, and only then lets the hero equip", async () => {
+  const save = vi.fn(() => true);
+  const building = await openBuilding({ host: { save } });
+  const { view, run, interior } = building;
+  run.weaponRack = { rifle: -1, axe: 5 };
+  view.keys.add("KeyW");
+  view.firing = true;
+  view.action("equip:axe");
+  expect(run.player.weapon).toBe("rifle");
+  view.pause();
+  view.pause();
+  expect(save).toHaveBeenCalledTimes(1);
+  expect([view.keys.size, view.firing]).toEqual([0, false]);
+  view.action("equip:axe");
+  view.action("equip:constructor");
+  expect(run.player.weapon).toBe("axe");
+  playBuilding(building, 1);
+  expect(interior.clock).toBe(0);
+  view.action("pause");
+  view.tick(0.2);
+  expect(interior.clock).toBeCloseTo(3 / 60);
+});
+
+test("the door ignores an early tap, and opens after two seconds", async () => {
+  const leave = vi.fn();
+  const building = await openBuilding({ host: { leave } });
+  const { view, run, interior } = building;
+  view.action("use");
+  expect(interior.hint).toBe("OBJECTIVE ROUTE MARKED");
+  expect(view.hint).toBe(interior.hint);
+  playBuilding(building, 3.1);
+  expect(view.hint).toBe("");
+  view.action("use");
+  expect(leave).toHaveBeenCalledWith(false);
+  expect(run.breach?.phase).toBe("available");
+});
+
+test.each([
+  ["survival", 10],
+  ["story", 8],
+] as const)("on %s a walker's blow takes %i, and a hit in its wind-up stops it", async (difficulty, damage) => {
+  const building = await openBuilding();
+  const { run, interior, view } = building;
+  run.difficulty = difficulty;
+  run.player.shield = 0;
+  interior.invulnerable = 0;
+  const walker = standInside(building, "walker", interior.x + 1.2, interior.z);
+  playBuilding(building, 0.25);
+  expect(walker.strike).toBeGreaterThan(0);
+  interior.yaw = -Math.PI / 2;
+  view.fire();
+  playBuilding(building, 0.3);
+  expect(run.player.hp).toBe(100);
+  playBuilding(building, 1.2);
+  expect(run.player.hp).toBe(100 - damage);
+});
+
+test("a fall pauses the building, and the hero can neither leave nor play on", async () => {
+  const leave = vi.fn();
+  const building = await openBuilding({ host: { leave } });
+  const { run, interior, view } = building;
+  run.player.hp = 1;
+  run.player.shield = 0;
+  interior.invulnerable = 0;
+  standInside(building, "walker", interior.x + 1.2, interior.z);
+  playBuilding(building, 1);
+  expect([interior.failed, run.phase]).toEqual([true, "paused"]);
+  view.action("retreat");
+  view.action("pause");
+  expect(leave).not.toHaveBeenCalled();
+  expect(view.paused).toBe(true);
+});
+
+test("the read-out tells the way, the work and who is in its way", async () => {
+  const building = await openBuilding({ district: 2 });
+  const { run, interior } = building;
+  const status = () => interiorStatus(run, { x: -6, y: 0, z: 4 });
+  expect(status()).toMatchObject({ status: "UPSTAIRS / STAIR ROUTE", direction: "AHEAD", distance: 6, progress: 0 });
+  Object.assign(interior, upstairsObjective, { work: 1.2 });
+  expect(status()).toMatchObject({ title: "Prototype 1/3 / filter", status: "SECURING / 3s", progress: 0.3 });
+  standInside(building, "walker", interior.x + 3.9, interior.z, true);
+  expect(status().status).toBe("CLEAR NEARBY INFECTED");
+  interior.enemies[0].height = 0;
+  expect(status().status).toBe("SECURING / 3s");
+});

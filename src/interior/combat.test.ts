@@ -1,0 +1,169 @@
+import { expect, test, vi } from "vitest";
+import { type Building, openBuilding, playBuilding, standInside } from "../../tests/building";
+import { type WeaponKind, weaponTable } from "../core/tables";
+import { cycleInteriorWeapon, equipInteriorWeapon } from "./combat";
+import type { InteriorEnemy } from "./record";
+
+const stand = { x: 0, y: 0, z: 6 }; // in the open on the ground floor
+const chest = 1;
+const head = 1.74;
+
+/** The hero looks at a point so high on an enemy. */
+function aimAt({ interior, view }: Building, { x, z, height }: InteriorEnemy, above: number): void {
+  const distance = Math.hypot(x - interior.x, z - interior.z);
+  interior.yaw = Math.atan2(interior.x - x, interior.z - z);
+  interior.pitch = Math.atan2(height + above - interior.y - view.stance.height, distance);
+}
+
+async function faceWalker(distance = 4): Promise<{ building: Building; walker: InteriorEnemy }> {
+  const building = await openBuilding({ district: 1 });
+  Object.assign(building.interior, stand);
+  const walker = standInside(building, "walker", distance, stand.z);
+  walker.hp = walker.maxHp = 1000;
+  aimAt(building, walker, chest);
+  return { building, walker };
+}
+
+function carry({ run }: Building, kind: WeaponKind): void {
+  run.weaponRack = { ...run.weaponRack, [kind]: weaponTable[kind].ammo };
+  equipInteriorWeapon(run, kind);
+}
+
+test.each([
+  ["rifle", false, 36, 54],
+  ["shotgun", false, 96, 144],
+  ["scope", true, 210, 420],
+] as const)("the %s hits body and head", async (weapon, scope, body, headshot) => {
+  const { building, walker } = await faceWalker();
+  const { interior, view } = building;
+  if (weapon === "shotgun") carry(building, weapon);
+  interior.sniperAmmo = 2;
+  interior.scope = scope;
+  view.fire();
+  expect(walker.hp).toBeCloseTo(1000 - body);
+  aimAt(building, walker, head);
+  view.fire();
+  expect(walker.hp).toBeCloseTo(1000 - body - headshot);
+  expect(view.hitText).toBe("HEADSHOT");
+});
+
+test("a wall stops a shot, and a target behind it isn't aimed at", async () => {
+  const { building, walker } = await faceWalker();
+  Object.assign(building.interior, { x: -3, z: 3 });
+  Object.assign(walker, { x: -3, z: -3 }); // the partition is between them
+  aimAt(building, walker, chest);
+  expect(building.view.targetEnemy()).toBeUndefined();
+  building.view.fire();
+  expect(walker.hp).toBe(1000);
+});
+
+test("thirty shots empty the magazine, and the next trigger takes 1.15 s", async () => {
+  const { building } = await faceWalker(20);
+  const { interior, view } = building;
+  view.keys.add("Space");
+  while (interior.reload === 0) playBuilding(building, 1 / 60);
+  expect(interior.shots).toBe(30);
+  playBuilding(building, 1.13);
+  expect(interior.shots).toBe(30);
+  playBuilding(building, 0.1);
+  expect(interior.shots).toBe(31);
+});
+
+test("the first scoped shot alone sends a runner up the stairs; without rounds the scope comes down", async () => {
+  const { building } = await faceWalker();
+  const { interior, view } = building;
+  view.action("scope");
+  expect(interior).toMatchObject({ scope: false, hint: "SCOPED RIFLE CASE / FOLLOW THE MINT ROUTE" });
+  interior.sniperAmmo = 2;
+  view.action("scope");
+  view.fire();
+  view.fire();
+  expect(interior.enemies.map(({ id }) => id)).toEqual([1, 90]);
+  view.fire();
+  expect(interior).toMatchObject({ scope: false, shots: 2, clip: 30 });
+});
+
+test("a cycle goes through the weapons that are carried, each with a full magazine", async () => {
+  const building = await openBuilding();
+  const { run, interior } = building;
+  cycleInteriorWeapon(run, true);
+  expect([run.player.weapon, interior.hint]).toEqual(["rifle", "Find the marked tool case downstairs"]);
+  run.weaponRack = { rifle: -1, shotgun: 12, axe: 3, sword: 0 };
+  interior.clip = 4;
+  const held = [false, false, true, true].map((melee) => {
+    cycleInteriorWeapon(run, melee);
+    return [run.player.weapon, run.player.ammo, interior.clip];
+  });
+  expect(held).toEqual([
+    ["shotgun", 12, 12],
+    ["rifle", -1, 30],
+    ["axe", 3, 3],
+    ["axe", 3, 3],
+  ]);
+});
+
+test("a blade that lands throws its victim back, and a kill counts for the street", async () => {
+  const { building, walker } = await faceWalker(2);
+  const { run, view } = building;
+  const finish = vi.spyOn(view.screen.scene, "finish");
+  carry(building, "sword");
+  view.fire();
+  expect(walker.x).toBeCloseTo(2.4);
+  expect(walker.stagger).toBe(0.65);
+  walker.hp = 1;
+  view.fire();
+  expect(run).toMatchObject({ kills: 1, waveKills: 1, score: 10 });
+  expect(finish).toHaveBeenCalledWith(walker, "sword");
+});
+
+test.each(["rocket", "plasma"] as const)("a %s that hits the wall beside a walker hurts him", async (weapon) => {
+  const { building, walker } = await faceWalker();
+  const { interior, view } = building;
+  Object.assign(interior, { x: 0, z: 8, yaw: Math.PI });
+  Object.assign(walker, { x: weapon === "rocket" ? 1.5 : 0.9, z: 11.4 });
+  carry(building, weapon);
+  interior.pitch = 0;
+  view.fire();
+  playBuilding(building, 0.5);
+  expect(interior.projectiles).toEqual([]);
+  expect(walker.hp).toBeLessThan(1000);
+});
+
+test("a grenade thrown steeply stays under the ceiling, and from the terrace it falls into the street", async () => {
+  const { building, walker } = await faceWalker(3);
+  const { interior, view } = building;
+  interior.pitch = 1;
+  view.action("grenade");
+  const [grenade] = interior.projectiles;
+  let top = 0;
+  while (interior.projectiles.length > 0) {
+    playBuilding(building, 1 / 60);
+    top = Math.max(top, grenade.y);
+  }
+  expect(top).toBeLessThan(3.8);
+  expect(walker.hp).toBeLessThan(1000);
+
+  Object.assign(interior, { x: 0, y: 4.2, z: -21, yaw: 0, pitch: -0.1 });
+  view.action("grenade");
+  const [thrown] = interior.projectiles;
+  playBuilding(building, 1.5);
+  expect(thrown.z).toBeLessThan(-23);
+  expect(thrown.y).toBeLessThan(2);
+});
+
+test("a placed bomb goes off by the button, or a second later under an enemy", async () => {
+  const { building, walker } = await faceWalker();
+  const { interior, run, view } = building;
+  view.action("bomb");
+  expect(interior.mines).toHaveLength(1);
+  view.action("bomb");
+  expect([interior.mines.length, run.player.bombs]).toEqual([0, 1]);
+  expect(walker.hp).toBe(450);
+  view.action("bomb");
+  Object.assign(walker, { x: 2 });
+  playBuilding(building, 0.9);
+  expect(interior.mines).toHaveLength(1);
+  playBuilding(building, 0.2);
+  expect(interior.mines).toHaveLength(0);
+  expect(walker.hp).toBe(0);
+});

@@ -1,0 +1,121 @@
+import { expect, test } from "vitest";
+import { openBuilding, playBuilding } from "../../tests/building";
+import { AccessGrid } from "../combat/access-grid";
+import { random, seedRandom } from "../core/random";
+import { InteriorPhysics } from "./physics";
+import {
+  distance3,
+  type InteriorPoint,
+  interiorExit,
+  interiorWalls,
+  stairHeight,
+  storey,
+  upstairsObjective,
+} from "./plan";
+import { createInterior, type InteriorEnemy } from "./record";
+
+const heroRadius = 0.301; // m
+const floors = [0, 1].map((floor) => new AccessGrid(interiorWalls(floor)));
+
+/** Where a hero can stand on a floor or the terrace; every other spot touches a wall. */
+function spotsOnFloors(count: number): InteriorPoint[] {
+  const spots: InteriorPoint[] = [];
+  while (spots.length < count) {
+    const floor = random() < 0.5 ? 0 : 1;
+    const spot = { x: 22 * random() - 11, y: floor * storey, z: 34 * random() - 22 };
+    const grid = floors[floor];
+    const inLane = spot.x > 6.7 && Math.abs(spot.z) < 8.5;
+    if (inLane || !grid.clearRoute(spot, spot, heroRadius) || grid.routeAnchor(spot, 0.3) === null) continue;
+    const hugsWall = !grid.clearRoute(spot, spot, heroRadius + 0.1);
+    if (hugsWall === (spots.length % 2 === 1)) spots.push(spot);
+  }
+  return spots;
+}
+
+function spotsOnStairs(count: number): InteriorPoint[] {
+  return Array.from({ length: count }, () => {
+    const x = 7 + 1.5 * random();
+    const z = 16 * random() - 8;
+    return { x, y: stairHeight(x, z, 0), z };
+  });
+}
+
+function feet({ x, height, z }: InteriorEnemy): InteriorPoint {
+  return { x, y: height, z };
+}
+
+test("everybody inside finds the hero wherever he stands, and nobody jumps between the floors", async () => {
+  seedRandom(7);
+  for (const spot of [...spotsOnFloors(24), ...spotsOnStairs(6)]) {
+    const building = await openBuilding({ district: 4, inhabited: true });
+    const { interior, view } = building;
+    const hunters = interior.enemies.filter(({ sector }) => !sector);
+    const late = new Set(hunters);
+    Object.assign(interior, spot, { shots: 1 });
+    for (let steps = 0; steps < 60 * 60 && late.size > 0; steps++) {
+      interior.invulnerable = 1;
+      const heights = hunters.map(({ height }) => height);
+      view.step(1 / 60);
+      hunters.forEach((enemy, index) => {
+        if (Math.abs(enemy.height - heights[index]) > 0.1)
+          throw new Error(`${enemy.id} jumped at ${enemy.x}, ${enemy.z}`);
+        if (distance3(feet(enemy), interior) < 1.9) late.delete(enemy);
+      });
+    }
+    expect(
+      [...late].map(({ id }) => id),
+      `with the hero at ${JSON.stringify(spot)}`,
+    ).toEqual([]);
+  }
+});
+
+test.each([
+  [interiorExit, upstairsObjective],
+  [upstairsObjective, interiorExit],
+])("guidance leads from %j to %j without a detour", (from, to) => {
+  const hero = { ...createInterior(0, false), ...from };
+  const physics = new InteriorPhysics(hero);
+  let seconds = 0;
+  for (; distance3(hero, to) > 1 && seconds < 30; seconds += 1 / 60) {
+    const { x, z } = physics.guidance(hero, to, to, 1 / 60);
+    const pace = 4.4 / Math.max(0.01, Math.hypot(x - hero.x, z - hero.z));
+    physics.move(hero, (x - hero.x) * pace, (z - hero.z) * pace, 1 / 60);
+  }
+  expect(seconds).toBeGreaterThan(11);
+  expect(seconds).toBeLessThan(14);
+});
+
+test("the stairs are entered at their ends alone", () => {
+  const hero = createInterior(0, false);
+  const physics = new InteriorPhysics(hero);
+  const blindEnds = [
+    { x: 7.8, y: 0, z: -9.5, south: 1 },
+    { x: 7.8, y: storey, z: 9.5, south: -1 },
+    { x: 10, y: 0, z: 9.5, south: -1 },
+    { x: 10, y: storey, z: -9.5, south: 1 },
+  ];
+  for (const { south, ...spot } of blindEnds) {
+    Object.assign(hero, spot);
+    for (let steps = 0; steps < 120; steps++) physics.move(hero, 0, 4.4 * south, 1 / 60);
+    expect(hero.y).toBe(spot.y);
+    expect(Math.abs(hero.z)).toBeGreaterThan(8.5);
+  }
+});
+
+test("both lab waves come to the console", async () => {
+  const building = await openBuilding({ district: 2 });
+  const { interior, run } = building;
+  Object.assign(interior, upstairsObjective, { shots: 1 });
+  run.upgrades.maxHp = run.player.hp = 9999;
+  for (const wave of [1, 2]) {
+    playBuilding(building, 4.1);
+    expect(interior.enemies).toHaveLength(3 * wave);
+    playBuilding(building, 12);
+    for (const enemy of interior.enemies) {
+      expect(distance3(feet(enemy), interior)).toBeLessThan(2.4);
+      enemy.hp = 0;
+    }
+  }
+  playBuilding(building, 4.1);
+  expect(interior).toMatchObject({ objective: 3, secured: true });
+});
