@@ -2,11 +2,12 @@ import { vi } from "vitest";
 import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
 import type { Enemy } from "../src/combat/enemy";
 import type { WrackfenGame } from "../src/core/game";
-import type { Pickup, Point } from "../src/core/run-state";
+import { type Pickup, type Point, planarDistance } from "../src/core/run-state";
 import { type EnemyKind, enemyKindTable, type PickupKind, type VehicleKind } from "../src/core/tables";
 import { brokenRule } from "../src/core/valid-run";
 
 const stepSeconds = 1 / 60;
+const walkingPace = 3.3; // m/s, which everybody can follow
 const holdingFire = { controlMode: "advanced", autoFire: false, autoRotateWeapons: false } as const;
 
 /** A headless game in which the hero is alone and stays so, and enemies that a test adds don't steer. */
@@ -77,6 +78,22 @@ export function placeHero(game: WrackfenGame, { x, z }: Point): void {
   Object.assign(game.state.player, { x, z });
   game.playerBody.setPosition({ x, y: z });
   game.graphics.resetCamera();
+}
+
+/** Leads the hero through the streets at a walk; the run must be fit to save at every step. */
+export function walkHero(game: WrackfenGame, to: Point, watch?: () => void): void {
+  const { player } = game.state;
+  const route = game.supplyAccess.route(player, to);
+  if (!route) throw new Error(`No way from ${player.x}, ${player.z} to ${to.x}, ${to.z}`);
+  for (const corner of route.slice(1)) {
+    for (let left = planarDistance(player, corner); left > 0; left = planarDistance(player, corner)) {
+      const share = Math.min(1, (walkingPace * stepSeconds) / left);
+      placeHero(game, { x: player.x + (corner.x - player.x) * share, z: player.z + (corner.z - player.z) * share });
+      stepStorable(game);
+      watch?.();
+      if (share === 1) break;
+    }
+  }
 }
 
 /** Counts from 0, as the run does. */

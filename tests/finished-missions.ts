@@ -1,4 +1,5 @@
 import type { Point, RunState } from "../src/core/run-state";
+import { createInterior } from "../src/interior/record";
 import { createFollower, type EscortRecord } from "../src/missions/escort";
 import { type MissionKey, missionChecklist } from "../src/missions/framework";
 
@@ -88,7 +89,14 @@ const finished: { [Key in MissionKey]: (run: RunState) => NonNullable<RunState[K
     guardsResolved: true,
     blocked: "",
   }),
-  breach: ({ district }) => ({ version: 1, district, phase: "complete", door: west, rewarded: true }),
+  breach: ({ district }) => ({
+    version: 1,
+    district,
+    phase: "complete",
+    door: west,
+    rewarded: true,
+    interior: { ...createInterior(district, false), secured: true },
+  }),
 };
 
 /** Completes every mission that the district has assigned so far. The last wave has them all. */

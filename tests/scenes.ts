@@ -1,7 +1,7 @@
 import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
 import { createVehicle } from "../src/combat/vehicles";
 import type { WrackfenGame } from "../src/core/game";
-import { killQuota, type Point, type RunState } from "../src/core/run-state";
+import { killQuota, type Point, planarDistance, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
 import { lastWave } from "../src/core/tables";
 import { createBreach, enterBreach } from "../src/interior/record";
@@ -92,6 +92,8 @@ function lose(game: WrackfenGame): void {
 
 const streetReach = 39; // m
 
+const arrivalRoom = 9; // m without an enemy
+
 /** Puts the hero where a mission wants him, once the wave that brings it has begun. */
 function joinMission(game: WrackfenGame, wave: number, place: (run: RunState) => Point | undefined): void {
   const run = game.state;
@@ -100,12 +102,26 @@ function joinMission(game: WrackfenGame, wave: number, place: (run: RunState) =>
   const spot = place(run);
   if (!spot) throw new Error(`Wave ${wave + 1} brought no mission`);
   Object.assign(run.player, { x: spot.x, z: spot.z });
+  run.zombies = run.zombies.filter((enemy) => planarDistance(enemy, spot) > arrivalRoom);
   game.buildPhysics();
 }
 
 function linkRelay(game: WrackfenGame): void {
   joinMission(game, 1, ({ relay }) => relay);
   besiege(game, 3);
+}
+
+/** The hero holds the exit with the specialist, amid the horde. */
+function holdExit(game: WrackfenGame): void {
+  const run = game.state;
+  joinMission(game, 2, ({ rescue }) => rescue);
+  besiege(game, 0.1);
+  const { rescue } = run;
+  if (rescue?.phase !== "escort") throw new Error("Nobody follows the hero");
+  if (rescue.task?.kit) rescue.task.collected = true;
+  Object.assign(rescue, { x: rescue.exit.x + 1, z: rescue.exit.z });
+  joinMission(game, 2, () => rescue.exit);
+  besiege(game, 1.5);
 }
 
 /** The building operation is open, and the hero stands at its door. */
@@ -149,6 +165,9 @@ export const scenes: Record<string, () => RunState> = {
   "ride-mech": scene({}, (game) => ride(game, "mech")),
   divine: scene({}, beRescued),
   relay: scene({}, linkRelay),
+  "rescue-workshop": scene({}, holdExit),
+  "rescue-shutter": scene({ district: 1 }, holdExit),
+  "rescue-medic": scene({ district: 2 }, holdExit),
   pause: scene({}, (game) => game.pause()),
   "building-door": scene({}, standAtBuilding),
   "building-riverside": scene({}, goInside),

@@ -46,12 +46,12 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   allies: true,
   brotherhood: true,
   relay: true,
+  rescue: true,
 
   daily: false, // no run is given a field order
   wardenNextAt: false, // only in older saves
 
   // The missions and the buildings are still to come.
-  rescue: false,
   family: false,
   shopRescue: false,
   questPrizes: false,

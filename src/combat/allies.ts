@@ -64,11 +64,11 @@ export function reinforceRide({ player, allies, phase }: RunState): boolean {
   return true;
 }
 
-/** Answers the health restored. It never revives. */
-export function useMedic(run: RunState): number {
+/** Answers the health restored, if the hero has no more than that share of it. It never revives. */
+export function useMedic(run: RunState, need: number = allyConfig.critical): number {
   const { player, upgrades, allies } = run;
   if (allies?.medic !== "ready" || !isFighting(run) || player.vehicle) return 0;
-  if (player.hp > upgrades.maxHp * allyConfig.critical) return 0;
+  if (player.hp > upgrades.maxHp * need) return 0;
   const restored = Math.min(allyConfig.heal, upgrades.maxHp - player.hp);
   allies.medic = "used";
   player.hp += restored;

@@ -115,7 +115,14 @@ function canWorkAt(run: RunState, companion: Point, stand: Point, tools: Compani
   );
 }
 
-function walkToPanel(companion: CompanionRecord, stand: Point, panel: Point, elapsed: number): void {
+/** A step towards the stand; he works once he is that close to it. */
+export function walkToPanel(
+  companion: CompanionRecord,
+  stand: Point,
+  panel: Point,
+  elapsed: number,
+  atStand: number = repairConfig.atStand,
+): void {
   const share = Math.min(1, (repairConfig.speed * elapsed) / planarDistance(companion, stand));
   companion.x += (stand.x - companion.x) * share;
   companion.z += (stand.z - companion.z) * share;
@@ -123,7 +130,7 @@ function walkToPanel(companion: CompanionRecord, stand: Point, panel: Point, ela
   companion.angle = bearingTo(companion, panel);
   companion.greeting = 0;
   clearCompanionReaction(companion);
-  companion.repairing = planarDistance(companion, stand) <= repairConfig.atStand;
+  companion.repairing = planarDistance(companion, stand) <= atStand;
 }
 
 /** Answers nothing when the companion isn't on this job. */

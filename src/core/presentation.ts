@@ -2,7 +2,7 @@ import type { DivineTimeline } from "../combat/divine-rescue";
 import { wardenGestureTarget } from "../combat/entourage";
 import { canEnterBuilding } from "../interior/entrance";
 import { coastalUnlockWave } from "../missions/coastal";
-import { isCompanionRepairing } from "../missions/survivor";
+import { isCompanionRepairing } from "../missions/rescue-task";
 import { nearbyVehicleLabel } from "./context-action";
 import type { WrackfenGame } from "./game";
 import { planarDistance, type RunState } from "./run-state";

@@ -1,6 +1,11 @@
 import { vehicleHandling } from "../combat/handling";
 import type { WrackfenGame } from "./game";
+import type { GameSettings } from "./settings";
 import { vehicleTable } from "./tables";
+
+export function areVoicesOff({ sound, voiceVolume, volume }: GameSettings): boolean {
+  return !sound || voiceVolume <= 0 || volume <= 0;
+}
 
 /** The radio speaks during play, and over the victory that ends the Warden's story. */
 export function gateRadio({ state, audio, settings, dialogue, divineMoment }: WrackfenGame): void {
@@ -14,7 +19,7 @@ export function gateRadio({ state, audio, settings, dialogue, divineMoment }: Wr
     audio.resumeRadio();
     audio.updateShelfKick();
   }
-  if (!playing || !settings.sound || settings.voiceVolume <= 0 || settings.volume <= 0) dialogue.cancelRide();
+  if (!playing || areVoicesOff(settings)) dialogue.cancelRide();
 }
 
 /** Music, blade hum and engine drone. `watched`: the street is what the player sees. */

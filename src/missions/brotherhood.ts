@@ -1,8 +1,15 @@
+import type { AccessGrid } from "../combat/access-grid";
+import { useMedic } from "../combat/allies";
+import type { Sight } from "../combat/sight";
+import { isSpent, vehicleArmor } from "../combat/vehicles";
 import { isAbsentOr, isNumberIn, isOneOf, isPointWithin, isRecord, isSetOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import type { HomeRole } from "../core/home-contacts";
-import { notBuilt } from "../core/not-built";
-import type { Point, RunState } from "../core/run-state";
+import { isFighting, type Point, planarDistance, type RunState } from "../core/run-state";
+import { areVoicesOff } from "../core/street-sound";
+import { voiceLineRelevant } from "../radio/relevance";
+import { radioPlay } from "../radio/speak";
+import { areMissionsRunning, workSight } from "./work";
 
 const brotherHomeRoles = ["mechanic", "engineer", "medic", "family"] as const;
 export type BrotherRole = (typeof brotherHomeRoles)[number];
@@ -24,6 +31,26 @@ const brotherLines = [
   "brother-lab-clear",
 ] as const;
 export type BrotherLineId = (typeof brotherLines)[number];
+
+const keeperReserve = { armor: 24, threshold: 0.18 } as const; // the latter a share of the full armour
+const keeperRing = { radius: 2.4, color: 0xc6efff, life: 0.65 } as const;
+
+const stationConfig = {
+  district: 3, // the first that may have one
+  distances: [2, 4, 6], // m from the exit
+  limit: 39,
+  gap: 4, // m from other missions' points
+  ring: 1.4, // m free of obstacles
+  reach: 1.6, // m
+  need: 0.65, // share of full health
+} as const;
+
+const stationBearings = [
+  [0, 1],
+  [1, 0],
+  [-1, 0],
+  [0, -1],
+] as const;
 
 const lineGap = { least: 12, most: 60 } as const; // s
 
@@ -70,8 +97,70 @@ export function markBrotherHome({ brotherhood }: RunState, role: BrotherRole): v
   if (role === "mechanic" && brotherhood.keeper === "locked") brotherhood.keeper = "ready";
 }
 
+/** The notes of those who are home, for the garage. */
 export function homeContactMessages(contacts: readonly HomeRole[] = []): HomeContact[] {
-  return notBuilt("homeContactMessages", []);
+  const isHome = (...roles: HomeRole[]) => roles.some((role) => contacts.includes(role));
+  const notes: HomeContact[] = [];
+  if (isHome("mechanic", "ranger")) {
+    const role = isHome("mechanic") ? "mechanic" : "ranger";
+    notes.push({ name: "Marrek", role, message: "Brother's Keeper. Built to get you home." });
+  }
+  if (isHome("engineer", "family")) {
+    notes.push({ name: "Corrick", role: "engineer", message: "Power is on. Your way home stays open." });
+  }
+  if (isHome("medic", "family")) {
+    notes.push({ name: "Dakko", role: "medic", message: "One more seat. Nobody gets left behind." });
+  }
+  return notes;
+}
+
+function isStationSpot(run: RunState, spot: Point, grid: AccessGrid): boolean {
+  const { operation, coastal, detour, player } = run;
+  const taken = [operation?.supplies, operation?.site, coastal?.beacon, coastal?.shore, detour];
+  return (
+    isPointWithin(spot, stationConfig.limit) &&
+    taken.every((point) => !point || planarDistance(point, spot) >= stationConfig.gap) &&
+    grid.route(player, spot) !== null &&
+    grid.clearRoute(spot, spot, stationConfig.ring)
+  );
+}
+
+/** On the last two shores Dakko keeps his dressing at a station beside the exit. */
+export function placeMedicStation(run: RunState, grid: AccessGrid): void {
+  const { brotherhood, district, rescue } = run;
+  if (!brotherhood?.home.includes("medic") || brotherhood.station) return;
+  if (district < stationConfig.district || rescue?.phase !== "complete") return;
+  for (const metres of stationConfig.distances) {
+    for (const [x, z] of stationBearings) {
+      const spot = grid.place(rescue.exit.x + x * metres, rescue.exit.z + z * metres);
+      if (!spot || !isStationSpot(run, spot, grid)) continue;
+      brotherhood.station = spot;
+      return;
+    }
+  }
+}
+
+/** Answers the health restored. The station holds the same one dressing that Dakko brings in an emergency. */
+export function useMedicStation(run: RunState, clear: Sight): number {
+  const { player, brotherhood, breach } = run;
+  const station = brotherhood?.station;
+  if (!station || breach?.phase === "inside" || planarDistance(player, station) > stationConfig.reach) return 0;
+  if (!clear(player, station)) return 0;
+  const healed = useMedic(run, stationConfig.need);
+  if (healed > 0) queueBrotherLine(run, "brother-dakko-return");
+  return healed;
+}
+
+/** Spends Marrek's reserve on a motorcycle that is about to give out; `full` is its whole armour. */
+export function applyBrothersKeeper(run: RunState, full: number): boolean {
+  const { brotherhood, player } = run;
+  const ride = player.vehicle;
+  if (brotherhood?.keeper !== "ready" || !isFighting(run) || !(Number.isFinite(full) && full > 0)) return false;
+  if (ride?.kind !== "motorcycle" || isSpent(ride) || ride.armor > keeperReserve.threshold * full) return false;
+  brotherhood.keeper = "used";
+  ride.armor = Math.min(full, ride.armor + keeperReserve.armor);
+  queueBrotherLine(run, "brother-marrek-keeper");
+  return true;
 }
 
 export function isValidBrotherhood(value: unknown): value is Brotherhood {
@@ -89,10 +178,53 @@ export function isValidBrotherhood(value: unknown): value is Brotherhood {
   );
 }
 
-export function updateBrotherhood(this: WrackfenGame, dt: number): void {
-  notBuilt("updateBrotherhood");
+function helpInStreet(game: WrackfenGame): void {
+  const { state: run, ui, audio, graphics } = game;
+  const healed = useMedicStation(run, workSight(game));
+  if (healed > 0) {
+    ui.toast(`DAKKO / FIELD STATION / +${Math.round(healed)} HP / DRESSING USED`, 1, "reward");
+    audio.rescueSafe();
+    game.saveTimer = 9;
+  }
+  if (applyBrothersKeeper(run, vehicleArmor("motorcycle", run.district))) {
+    const { radius, color, life } = keeperRing;
+    graphics.ring(run.player.x, run.player.z, radius, color, life);
+    audio.notify();
+    ui.toast("MARREK / BROTHER'S KEEPER / +24 BIKE ARMOR / RESERVE SPENT", 1, "reward");
+    game.saveTimer = 9;
+  }
 }
 
+/** Says the first waiting line that fits; one that the radio refuses is offered again. */
+function speakNextLine(game: WrackfenGame, brotherhood: Brotherhood): void {
+  if (brotherhood.nextAt > 0) return;
+  const line = brotherhood.pending.find((id) => voiceLineRelevant(id, game.state));
+  if (!line || !game.speak(line)) return;
+  brotherhood.pending = brotherhood.pending.filter((id) => id !== line);
+  brotherhood.nextAt = lineGap.least;
+  game.saveTimer = 9;
+}
+
+/** Called once a frame, in the street and inside a building. */
+export function updateBrotherhood(this: WrackfenGame, dt: number): void {
+  const { brotherhood, breach } = this.state;
+  if (!brotherhood || !areMissionsRunning(this) || this.page.hidden) return;
+  brotherhood.nextAt = Math.max(0, brotherhood.nextAt - dt);
+  if (breach?.phase !== "inside") helpInStreet(this);
+  speakNextLine(this, brotherhood);
+}
+
+/** What the radio says to a hero who has just mounted. */
 export function speakRide(this: WrackfenGame): void {
-  notBuilt("speakRide");
+  const run = this.state;
+  const ride = run.player.vehicle;
+  if (run.daily && ride) run.daily.usedVehicle = true;
+  if (this.practice || areVoicesOff(this.settings)) return;
+  this.dialogue.ride(
+    run,
+    radioPlay(this, () => run.player.vehicle === ride),
+  );
+  if (ride?.kind === "motorcycle" && run.brotherhood?.home.includes("mechanic")) {
+    queueBrotherLine(run, "brother-marrek-engine");
+  }
 }

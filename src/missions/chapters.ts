@@ -131,12 +131,12 @@ export const quickGuide: readonly GuideRow[] = [
   {
     name: "Save people",
     detail:
-      "If you see an orange survivor marker, go to it on foot and read the objective: clear the danger or finish the repair. Then lead the survivor to the green EVAC and hold it clear.",
+      "Go to an orange survivor marker on foot and read the objective: clear the danger or finish the repair. Then lead the survivor to the green EVAC and hold it clear.",
   },
   {
     name: "Finish the district",
     detail:
-      "Clear five waves, complete any required missions, then defeat the Cycler. MENU holds the checklist, the Armory and any missions with their rewards; TRACK shows one's route, next step and prize. Someone following you always comes first. Pausing stops mission time.",
+      "Clear five waves, complete the required missions, then defeat the Cycler. MENU holds the checklist, the Armory and the missions with their rewards; TRACK shows one's route, next step and prize. Someone following you always comes first. Pausing stops mission time.",
   },
 ];
 

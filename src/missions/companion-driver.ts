@@ -9,8 +9,8 @@ import { moveCompanionToBarrier } from "./convoy";
 import { moveCompanionToCure } from "./cure";
 import { moveCompanionToMaker } from "./finale";
 import { moveCompanionToWarden } from "./recovery";
+import { isCompanionRepairing, moveCompanionToRescuePanel } from "./rescue-task";
 import { moveCompanionToShopCircuit } from "./shop-rescue";
-import { isCompanionRepairing, moveCompanionToRescuePanel } from "./survivor";
 
 const margins = { standing: 0.6, street: 0.35, warden: 0.6 } as const; // m from obstacles
 const repairCueGap = 20; // s, across all repairs

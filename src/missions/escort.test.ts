@@ -5,7 +5,7 @@ import { crossesBox } from "../combat/access-grid";
 import type { Sight } from "../combat/sight";
 import { planarDistance, type RunState } from "../core/run-state";
 import { advanceEscort, createFollower, type EscortOptions, escortPoints, threatensEscort } from "./escort";
-import type { RescueTask } from "./survivor";
+import type { RescueTask } from "./rescue-task";
 import { isValidFollower } from "./valid-rescue";
 
 const open: Sight = () => true;

@@ -5,7 +5,7 @@ import type { Sight } from "../combat/sight";
 import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
 import { isHostile } from "../core/tables";
 import type { BlockedReason } from "./framework";
-import { companionRepairBonus, type RescueTask, rescueTaskConfig } from "./survivor";
+import { companionRepairBonus, type RescueTask, repairThreat, rescueTaskConfig } from "./rescue-task";
 import { addProgress, isThreatened } from "./work";
 
 export type EscortPhase = "waiting" | "escort" | "complete";
@@ -45,9 +45,6 @@ export const rescueConfig = {
 const trailConfig = { spacing: 0.65, arrival: 0.04 } as const; // m
 const kitConfig = { reach: 1.6, tether: 8 } as const; // m
 const coverConfig = { stride: 0.3, contact: 1.7, together: 0.01, slack: 0.001 } as const; // m
-
-/** Metres from the exit within which an enemy stops a repair. */
-const repairThreat = { power: 3.8, shutter: 4.4 } as const;
 
 /** Metres within which an enemy counts as being after an escort. */
 const guardReach = { person: 3.5, transport: 5.5 } as const;

@@ -12,5 +12,6 @@ export interface MissionEntry {
  */
 export const missionList: readonly MissionEntry[] = [
   { key: "relay", title: "Restore the rescue relay", marker: "relay" },
+  { key: "rescue", title: "Rescue the district specialist", marker: "survivor" },
   { key: "breach", title: "Complete the building operation", marker: "breach" },
 ];

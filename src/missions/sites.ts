@@ -2,8 +2,8 @@ import { type AccessGrid, isWalkableCell } from "../combat/access-grid";
 import { pointAlong } from "../combat/bearings";
 import type { Obstacle } from "../core/district-layout";
 import { isPointWithin } from "../core/fields";
-import { type Point, planarDistance } from "../core/run-state";
-import { centralStreet } from "./framework";
+import { type Point, planarDistance, type RunState } from "../core/run-state";
+import { centralStreet, isMissionOpen } from "./framework";
 
 const siteConfig = {
   radii: [14, 18, 10, 22], // m from the centre, in the order tried
@@ -22,8 +22,8 @@ const outerSpots: readonly Point[] = [
   { x: 20, z: 0 },
 ];
 
-export function isSpacedFrom(points: readonly Point[], point: Point): boolean {
-  return points.every((other) => planarDistance(other, point) >= siteConfig.spacing);
+export function isSpacedFrom(points: readonly Point[], point: Point, gap: number = siteConfig.spacing): boolean {
+  return points.every((other) => planarDistance(other, point) >= gap);
 }
 
 function holdsRing(site: Point, access: AccessGrid, obstacles: readonly Obstacle[]): boolean {
@@ -61,4 +61,14 @@ export function firstOpenSpot<Found>(centre: Point, find: (spot: Point) => Found
     if (found !== null) return found;
   }
   return null;
+}
+
+/** Plans a mission as if the hero stood at each of those places in turn. */
+export function planNearHero<Mission>(run: RunState, plan: (run: RunState) => Mission | null): Mission | null {
+  return firstOpenSpot(run.player, ({ x, z }) => plan({ ...run, player: { ...run.player, x, z } }));
+}
+
+/** The points of the research that other missions keep away from. */
+export function researchPoints({ research }: RunState): Point[] {
+  return isMissionOpen(research) ? [research.cache, research.terminal] : [];
 }

@@ -1,19 +1,18 @@
-import type { CompanionView } from "../combat/companion";
+import { type AccessGrid, isWalkableCell } from "../combat/access-grid";
+import { readyAlly } from "../combat/allies";
+import { enableDefense } from "../combat/defense";
 import type { Sight } from "../combat/sight";
+import type { Obstacle } from "../core/district-layout";
+import { isPointWithin } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
-import { notBuilt } from "../core/not-built";
-import type { Point, RunState } from "../core/run-state";
-import type { EscortRecord } from "./escort";
-import type { ObjectiveCard } from "./framework";
-import { isMissionOpen } from "./framework";
-
-/** What the district's specialist has to do before he is safe. */
-export interface RescueTask {
-  kind: "power" | "shutter" | "medical";
-  workshop?: true; // Marrek's longer power repair
-  kit?: Point; // medical only
-  collected?: boolean; // medical only
-}
+import { type Point, planarDistance, type RunState } from "../core/run-state";
+import { type BrotherRole, markBrotherHome, placeMedicStation, queueBrotherLine } from "./brotherhood";
+import { advanceEscort, createFollower, type EscortRecord, rescueConfig, taskSeconds } from "./escort";
+import { isMissionOpen, type MarkerId, type ObjectiveCard, type ObjectiveStep } from "./framework";
+import { operationPoints } from "./operation";
+import { isCompanionRepairing } from "./rescue-task";
+import { findRingSite, isSpacedFrom, planNearHero, researchPoints } from "./sites";
+import { areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue } from "./work";
 
 export interface DistrictSurvivor {
   name: string;
@@ -31,50 +30,259 @@ const districtSurvivors: readonly DistrictSurvivor[] = [
   { name: "Marrek", title: "Marrek / Turkey Point ranger", short: "MARREK / RANGER", story: "Marrek is holding the refuge gate alone." },
 ];
 
-/** Seconds of work at the exit, and how much of it Wobbin may take over. */
-export const rescueTaskConfig = { workshop: 12, power: 6, shutter: 5, assistLimit: 3, assistRate: 1.5 } as const;
-
-export const taskResults = {
-  power: { sign: "POWER RESTORED", detail: "The mechanic has the shelter lights running again." },
-  shutter: { sign: "ACCESS RESTORED", detail: "The engineer keeps the evacuation entrance open." },
-  medical: { sign: "MEDIC ON SITE", detail: "The medic has set up a trauma station at evacuation." },
-  safe: { sign: "SURVIVOR SAFE", detail: "Another person made it out." },
+const survivorPlan = {
+  offsets: [0, 10, -10], // m east of the hero
+  relayGap: 8,
+  gap: 6, // m from other missions' points
+  exitGap: 12,
+  kitGap: 3, // m from other missions' points
+  kitRing: 1.4,
 } as const;
+
+/** Metres from the middle of the way to the exit. */
+const kitOffsets = [
+  [8, 0],
+  [-8, 0],
+  [0, 8],
+  [0, -8],
+  [8, 8],
+  [-8, -8],
+] as const;
+
+const survivorScanPeriod = 3; // s
+const lagging = 8; // m behind the hero
+const safeRing = { radius: 3, color: 0x8ae6c8, life: 0.8 } as const;
+const sightSample = { spacing: 0.4, margin: 0.3 } as const; // m
+const brothersByDistrict: readonly (BrotherRole | undefined)[] = ["mechanic", "engineer", "medic"];
 
 export function survivorFor(district: number): DistrictSurvivor {
   return districtSurvivors[district] ?? districtSurvivors[0];
 }
 
-export function isRescueOpen(rescue: EscortRecord | undefined): boolean {
+export function isRescueOpen(rescue: EscortRecord | undefined): rescue is EscortRecord {
   return isMissionOpen(rescue);
 }
 
-/** The panel beside the exit, and where Wobbin stands to work on it. */
-export function repairPoints(rescue: EscortRecord): { panel: Point & { y: number }; stand: Point } {
-  const { x, z } = rescue.exit;
-  return rescue.task?.kind === "shutter"
-    ? { panel: { x: x + 1.65, y: 0.84, z: z - 1.7 }, stand: { x: x + 0.9, z: z - 1.5 } }
-    : { panel: { x: x - 1.3, y: 0.84, z: z - 0.48 }, stand: { x: x - 1.3, z: z + 0.25 } };
+/** Gives the district's specialist his task; without room for the medic's kit there is none. */
+export function assignRescueTask(
+  survivor: EscortRecord,
+  district: number,
+  access: AccessGrid,
+  obstacles: readonly Obstacle[],
+  avoid: readonly Point[],
+): EscortRecord {
+  if (district === 0 || district === 4) survivor.task = { kind: "power" };
+  else if (district === 1 || district === 3) survivor.task = { kind: "shutter" };
+  else {
+    const kit = findKit(survivor, access, obstacles, avoid);
+    if (kit) survivor.task = { kind: "medical", kit, collected: false };
+  }
+  return survivor;
 }
 
-export function isCompanionRepairing(run: RunState, clear?: Sight): boolean {
-  return notBuilt("isCompanionRepairing", false);
+function findKit(
+  survivor: EscortRecord,
+  access: AccessGrid,
+  obstacles: readonly Obstacle[],
+  avoid: readonly Point[],
+): Point | undefined {
+  const { exit } = survivor;
+  for (const [x, z] of kitOffsets) {
+    const kit = access.place((survivor.x + exit.x) / 2 + x, (survivor.z + exit.z) / 2 + z);
+    if (!kit || !isPointWithin(kit, 39) || !isSpacedFrom(avoid, kit)) continue;
+    if (!isSpacedFrom([survivor, exit], kit, survivorPlan.gap)) continue;
+    if (!isWalkableCell(obstacles, kit.x, kit.z, survivorPlan.kitRing)) continue;
+    if (access.route(survivor, kit) && access.route(kit, exit)) return kit;
+  }
 }
 
-/** The seconds that Wobbin's help adds to this step of the hold. */
-export function companionRepairBonus(run: RunState, step: number, clear: Sight): number {
-  return notBuilt("companionRepairBonus", 0);
+/** The points of the Warden's story that a survivor keeps away from. */
+function storyPoints(run: RunState): Point[] {
+  const { treatment, wardenCure } = run;
+  const points = researchPoints(run);
+  if (treatment?.phase === "active") points.push(treatment);
+  if (isMissionOpen(wardenCure)) points.push(wardenCure.power, wardenCure.terminal);
+  return points;
 }
 
-/** True while this job holds Wobbin for the step. */
-export function moveCompanionToRescuePanel(run: RunState, dt: number, access: CompanionView): boolean {
-  return notBuilt("moveCompanionToRescuePanel", false);
+export function planRescue(run: RunState, access: AccessGrid, obstacles: readonly Obstacle[]): EscortRecord | null {
+  const { player, district, relay, brotherhood } = run;
+  const avoid = operationPoints(run);
+  const others = storyPoints(run);
+  const { offsets, relayGap, gap, exitGap, kitGap } = survivorPlan;
+  for (const offset of offsets) {
+    const site = findRingSite({ x: player.x + offset, z: player.z }, access, obstacles, avoid);
+    if (!site || !isSpacedFrom(relay ? [relay] : [], site, relayGap) || !isSpacedFrom(others, site, gap)) continue;
+    const exit = findRingSite(site, access, obstacles, avoid);
+    if (!exit || planarDistance(site, exit) < exitGap || !isSpacedFrom(others, exit, gap)) continue;
+    const survivor = assignRescueTask(createFollower(site.x, site.z, exit), district, access, obstacles, avoid);
+    const { task } = survivor;
+    if (task?.kit && !isSpacedFrom(others, task.kit, kitGap)) continue;
+    if (task?.kind === "power" && district === 0 && brotherhood) task.workshop = true;
+    return survivor;
+  }
+  return null;
+}
+
+type CardRow = [step: ObjectiveStep, title: string, detail: string];
+
+function troubleRow({ player, district }: RunState, rescue: EscortRecord): CardRow | undefined {
+  const { phase, blocked, task, exit } = rescue;
+  if (player.vehicle || blocked === "vehicle") {
+    return ["vehicle", "Leave your vehicle", "Use EXIT, then approach the orange survivor marker."];
+  }
+  if (blocked === "threat") {
+    const works = task && task.kind !== "medical" && planarDistance(rescue, exit) <= rescueConfig.exitRadius;
+    const paused = "Work is paused. Clear the evacuation zone.";
+    const covered = "They are taking cover. Clear enemies beside the survivor.";
+    return ["cover", "Clear nearby infected", works ? paused : covered];
+  }
+  if (phase === "waiting") {
+    return blocked === "path"
+      ? ["meet", "Walk around the obstruction", "Meet them on clear pavement inside the orange ring."]
+      : ["meet", `Find ${survivorFor(district).name}`, "Walk into the ring on foot; they follow automatically."];
+  }
+  if (blocked)
+    return ["regroup", "Return to the survivor", "They stopped following. Go back along the street to them."];
+}
+
+function holdRow(run: RunState, { task }: EscortRecord): CardRow {
+  if (task?.workshop) {
+    return [
+      "hold",
+      "Marrek / My Brother's Keeper",
+      "Cover the field workshop for 12 seconds. Repair progress is kept. The reserve is earned once, not a free vehicle.",
+    ];
+  }
+  if (task && isCompanionRepairing(run)) {
+    return ["hold", `Wobbin / ${task.kind} assist`, "Repair is faster. Cover them; Wobbin has limited power."];
+  }
+  if (task?.kind === "power") {
+    const title = run.district === 4 ? "Power the refuge gate" : "Cover the mechanic";
+    return ["hold", title, "Stay in the ring while they restore power. 6 seconds."];
+  }
+  if (task?.kind === "shutter") {
+    const title = run.district === 3 ? "Open the harbor gate" : "Clear the shutter";
+    return ["hold", title, "Stay with the survivor; keep the entrance clear. 5 seconds."];
+  }
+  return ["hold", "Hold the green ring", "Stay together and keep infected away for 4 seconds."];
+}
+
+function leadRow(run: RunState, { task }: EscortRecord): CardRow {
+  const { name } = survivorFor(run.district);
+  const goals: Partial<Record<string, string>> = { power: "restore power", shutter: "open the gate" };
+  const goal = goals[task?.kind ?? ""];
+  const detail = goal
+    ? `Lead ${name} to green EVAC to ${goal}.`
+    : "Lead them to green EVAC. Stay close and use the streets.";
+  return ["escort", "Following Rovan", detail];
 }
 
 export function survivorObjective(run: RunState): ObjectiveCard | null {
-  return notBuilt("survivorObjective", null);
+  const { rescue, player } = run;
+  if (!isRescueOpen(rescue) || !canFollowCards(run)) return null;
+  const { exit, task } = rescue;
+  const card = (marker: MarkerId, target: Point, [step, title, detail]: CardRow) =>
+    cardTo(run, target, { marker, step, title, detail });
+
+  const trouble = troubleRow(run, rescue);
+  if (trouble) return card("survivor", rescue, trouble);
+  const isFarAhead = planarDistance(player, rescue) >= lagging;
+  if (task?.kit && !task.collected) {
+    return isFarAhead
+      ? card("survivor", rescue, ["wait", "Wait for the medic", "Let them catch up before collecting the kit."])
+      : card("kit", task.kit, [
+          "fetch",
+          "Recover the trauma kit",
+          "Lead the medic to the blue case. Walk over it on foot.",
+        ]);
+  }
+  const isAtExit = (who: Point) => planarDistance(who, exit) <= rescueConfig.exitRadius;
+  if (isAtExit(player) && isAtExit(rescue)) {
+    const hold = card("evac", exit, holdRow(run, rescue));
+    return { ...hold, progress: rescue.progress / rescueConfig.seconds, ...(task && { seconds: taskSeconds(task) }) };
+  }
+  if (isAtExit(player)) {
+    return card("evac", exit, ["wait", "Wait inside the green ring", "Let the survivor catch up. Keep infected away."]);
+  }
+  if (isAtExit(rescue)) {
+    return card("evac", exit, [
+      "escort",
+      "Join them in the green ring",
+      "You both need to be inside to finish the rescue.",
+    ]);
+  }
+  if (isFarAhead) {
+    return card("survivor", rescue, ["wait", "Wait for your survivor", "They are still following. Let them catch up."]);
+  }
+  return card("evac", exit, leadRow(run, rescue));
+}
+
+function placeSurvivor(game: WrackfenGame): void {
+  const { state: run, supplyAccess, graphics, dialogue, ui, audio } = game;
+  const rescue = planNearHero(run, (nearby) => planRescue(nearby, supplyAccess, graphics.obstacles));
+  if (!rescue) return;
+  run.rescue = rescue;
+  dialogue.rescue("survivor-found", run);
+  ui.toast(`REQUIRED RESCUE / ${survivorFor(run.district).short} NEEDS HELP`);
+  audio.notify();
+  game.saveCheckpoint();
+}
+
+/** He also keeps clear of the kerbs that a shot passes over. */
+function survivorSight(game: WrackfenGame): Sight {
+  const clear = escortSight(game);
+  const { obstacles } = game.graphics;
+  return (from, to) => {
+    if (!clear(from, to)) return false;
+    const samples = Math.max(1, Math.ceil(planarDistance(from, to) / sightSample.spacing));
+    for (let at = 0; at <= samples; at++) {
+      const x = from.x + ((to.x - from.x) * at) / samples;
+      const z = from.z + ((to.z - from.z) * at) / samples;
+      if (!isWalkableCell(obstacles, x, z, sightSample.margin)) return false;
+    }
+    return true;
+  };
+}
+
+function bringSurvivorHome(game: WrackfenGame, { exit }: EscortRecord): void {
+  const { state: run, supplyAccess, dialogue, ui, audio, graphics } = game;
+  const ally = readyAlly(run);
+  const hasGrid = enableDefense(run, supplyAccess);
+  const role = brothersByDistrict[run.district];
+  if (role) markBrotherHome(run, role);
+  placeMedicStation(run, supplyAccess);
+  dialogue.rescue("survivor-safe", run);
+  const earned =
+    (ally === "mechanic" && "NEXT RIDE REINFORCED") ||
+    (ally === "medic" && "EMERGENCY DRESSING READY") ||
+    (hasGrid && "BLUE ENGINEER GRID / 2 DISCHARGES") ||
+    "FIELD AID";
+  ui.toast(`SURVIVOR SAFE / +${rescueConfig.score * (run.district + 1)} SCORE / ${earned}`, 1, "reward");
+  audio.rescueSafe();
+  graphics.ring(exit.x, exit.z, safeRing.radius, safeRing.color, safeRing.life);
 }
 
 export function updateSurvivor(this: WrackfenGame, dt: number): void {
-  notBuilt("updateSurvivor");
+  const run = this.state;
+  if (!areMissionsRunning(this)) return;
+  if (!run.rescue && run.wave >= 2 && isScanDue(this, "survivorScan", survivorScanPeriod, dt)) placeSurvivor(this);
+  const { rescue } = run;
+  if (!isRescueOpen(rescue)) return;
+  const event = advanceEscort(run, dt, survivorSight(this));
+  if (event === "joined") {
+    this.cureTracked = this.researchTracked = this.treatmentTracked = false;
+    this.audio.rescueJoined();
+    this.dialogue.rescue("survivor-following", run);
+    if (run.district === 0) queueBrotherLine(run, "brother-marrek-found");
+  }
+  if (run.district === 0 && rescue.phase === "escort" && rescue.progress > 0) {
+    queueBrotherLine(run, "brother-marrek-workshop");
+  }
+  if (event === "supplied") {
+    this.ui.toast("TRAUMA KIT SECURED / ESCORT THE MEDIC TO EVAC");
+    this.audio.pickup();
+  }
+  if (event === "saved") bringSurvivorHome(this, rescue);
+  if (event) this.saveCheckpoint();
 }

@@ -1,7 +1,7 @@
 import { isAbsentOr, isBoolean, isListOf, isNumberIn, isOneOf, isPointWithin, isRecord } from "../core/fields";
 import { timerRounding } from "../core/run-state";
 import { type EscortRecord, rescueConfig, taskSeconds } from "./escort";
-import { type RescueTask, rescueTaskConfig } from "./survivor";
+import { type RescueTask, rescueTaskConfig } from "./rescue-task";
 import { blockedReasons } from "./work";
 
 const angleLimit = 1e6;

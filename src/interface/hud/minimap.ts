@@ -1,7 +1,6 @@
 import type { Obstacle, Roof } from "../../core/district-layout";
 import type { RunState } from "../../core/run-state";
-import { isMissionOpen, type MissionKey } from "../../missions/framework";
-import { missionList } from "../../missions/mission-list";
+import { isMissionOpen } from "../../missions/framework";
 import type { GameUi } from "../ui";
 import { type Brush, box, brushOf, mapSize, pixelsPerMetre, stamp } from "./map-figures";
 import { drawMarks } from "./map-marks";
@@ -42,17 +41,11 @@ export function setMap(this: GameUi, obstacles: readonly Obstacle[], roofs: read
   this.mapReady = true;
 }
 
-function isInGame(mission: MissionKey): boolean {
-  return missionList.some(({ key }) => key === mission);
-}
-
-/** It names no mark that can never appear. */
+/** Three marks share a place in it. */
 function showLegend(ui: GameUi, { convoy, wardenCure, rescue }: RunState): void {
   const convoyShown = ui.show("map-convoy", isMissionOpen(convoy));
   const cureShown = ui.show("map-cure", isMissionOpen(wardenCure) && !isMissionOpen(rescue));
-  ui.show("map-survivor", isInGame("rescue") && !convoyShown && !cureShown);
-  ui.show("map-evac", isInGame("rescue"));
-  ui.show("map-relay", isInGame("relay"));
+  ui.show("map-survivor", !convoyShown && !cureShown);
 }
 
 export function drawMap(this: GameUi, run: RunState): void {
