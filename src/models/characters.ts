@@ -1,119 +1,263 @@
-import { type Camera, Group, type Object3D, type Scene, type Vector3, type WebGLRenderer } from "three";
-import type { DamageClass } from "../combat/damage";
+import {
+  type Camera,
+  Frustum,
+  Group,
+  Matrix4,
+  type Object3D,
+  type Scene,
+  Sphere,
+  Vector3,
+  type WebGLRenderer,
+} from "three";
 import type { Enemy } from "../combat/enemy";
-import { notBuilt } from "../core/not-built";
-import type { Point } from "../core/run-state";
 import type { WeaponKind } from "../core/tables";
 import type { WeaponPose } from "../effects/combat-motion";
-import type { BorrowedFinisher, InteriorCast } from "./crowd/interior-cast";
+import { safeStep } from "../effects/kit/time-step";
+import { settledValue } from "../scene/kit/asset-queue";
+import { zeroDelay } from "../scene/kit/warming";
+import { type CrowdModel, loadCrowdSet, loadEquipmentSet } from "./crowd/assets";
+import { type CrowdBatch, createCrowdBatch } from "./crowd/batch";
+import { type CrowdFamily, crowdFamilies, crowdFamily } from "./crowd/families";
+import type { CrowdGait } from "./crowd/gait";
+import { borrowInteriorFinisher, createInteriorCast } from "./crowd/interior-cast";
+import { enemyTransform } from "./crowd/placing";
+import { HitReactions } from "./crowd/reactions";
+import { advanceRemains, death, type RemainsRecord } from "./crowd/remains";
+import { render } from "./crowd/street-crowd";
+import { AlleyFinishers, type FinisherImpact } from "./finisher/alley-finishers";
+import { GazeYaw } from "./gaze-yaw";
 import type { MotionSampler } from "./motion-sampler";
+import type { CharacterRig } from "./people/character-rig";
+import { smoothLookYaw, smoothStride } from "./people/easing";
+import { updateFaceLife } from "./people/face-life";
+import { poseHero } from "./people/hero-pose";
+import { loadPortraits, loadRovan, loadWarden, type Person, type PersonSkin, settleFace } from "./people/street-people";
+import { poseWarden } from "./people/warden";
 import { loadStreetCar } from "./vehicles/street-car";
 
-/** The moment at which a finisher's cut lands. */
-export interface FinisherImpact extends Point {
-  weapon: WeaponKind;
-  size: number;
-}
+/** In the order in which they are built, each with how many are drawn at once. */
+const batchCapacities: readonly (readonly [CrowdFamily, number])[] = [
+  ["zombie", 374],
+  ["brute", 374],
+  ["ribcage", 374],
+  ["bulwark", 374],
+  ["charger", 374],
+  ["howler", 374],
+  ["colossus", 374],
+  ["oskid", 25],
+  ["cycler", 25],
+];
+const usualSpeed = 4; // m/s, of a hero whose motion nobody samples
 
-/** How struck bodies flinch. */
-class HitReactions {
-  add(enemy: Enemy, attacker: Point, kind: DamageClass, blunted: boolean): void {
-    notBuilt("HitReactions.add");
-  }
-}
-
-/** The modelled hero and crowd. While `ready` is false the street draws primitive figures. */
+/** Every person and infected of the street. While `ready` is false the street draws primitive figures. */
 export class FieldCharacters {
   readonly root = new Group();
+  readonly survivor = new Group();
+  readonly finishers = new AlleyFinishers();
+  finisherSources: (CrowdModel & { family: CrowdFamily })[] = [];
+  finisherPreparation: Promise<void> | undefined;
   ready = false;
   error = "";
   reducedMotion = false;
   speaking = false;
-  survivor: { root: Object3D } | undefined;
-  readonly finisherWarmup = new Group();
-  readonly alleyCounterReady: boolean = false;
+
+  rig: CharacterRig | undefined;
+  rovanFace: Object3D | undefined;
+  rovanSkin: PersonSkin | undefined;
+  animation: "Run" | "Run_Gun" | "Idle" | "Idle_Gun" = "Idle_Gun";
+  stride = 0;
+  lookYaw = 0; // rad
+
+  warden: CharacterRig | undefined;
+  wardenFace: Object3D | undefined;
+  wardenSkin: PersonSkin | undefined;
+  readonly wardenGaze = new GazeYaw();
+  wardenSeen: number | undefined;
+
+  readonly crowds = new Map<CrowdFamily, CrowdBatch>();
+  readonly gait = new Map<number, CrowdGait>();
   readonly reactions = new HitReactions();
+  remains: RemainsRecord[] = []; // oldest first
+  clock = 0; // s
+  previousRender = 0;
+  frame = 0;
+  visibleCount = 0;
+  readonly frustum = new Frustum();
+  readonly projection = new Matrix4();
+  readonly bounds = new Sphere();
+
+  readonly render = render;
+  readonly enemyTransform = enemyTransform;
+  readonly death = death;
+  readonly advanceRemains = advanceRemains;
+  readonly createInteriorCast = createInteriorCast;
+  readonly borrowInteriorFinisher = borrowInteriorFinisher;
+
+  private readonly handPoint = new Vector3();
+
+  constructor() {
+    this.root.add(this.finishers.root);
+  }
 
   /** Never fails: a failure lands in `error`. */
   async load(): Promise<void> {
     try {
-      await loadStreetCar();
-      this.error = notBuilt("FieldCharacters.load", "Character assets unavailable");
+      const [rovanPortrait, wardenPortrait] = await loadPortraits();
+      const crowdSets = Promise.allSettled([loadCrowdSet(), loadEquipmentSet(), loadStreetCar()]);
+      this.welcome(...(await Promise.all([loadRovan(rovanPortrait), loadWarden(wardenPortrait)])));
+      const [crowd, equipment, car] = await crowdSets;
+      const [bodies, gear] = [settledValue(crowd), settledValue(equipment)];
+      settledValue(car);
+      for (const [family, capacity] of batchCapacities) {
+        const body = bodies.get(family);
+        if (body) this.addCrowd(family, body, gear.get(family === "cycler" ? "brute" : family), capacity);
+        await zeroDelay();
+      }
+      this.ready = true;
     } catch (error) {
-      console.warn("The street car did not load", error);
       this.error = String(error);
+      console.warn("Character assets unavailable", error);
     }
+  }
+
+  /** Takes the two men in, standing; the Warden hides until he is met. */
+  private welcome(rovan: Person, warden: Person): void {
+    this.rig = rovan.rig;
+    this.rovanFace = rovan.face;
+    this.rovanSkin = rovan.skin;
+    this.survivor.add(rovan.rig.root);
+    poseHero(rovan.rig, 0, false, false);
+    rovan.skin.update();
+
+    this.warden = warden.rig;
+    this.wardenFace = warden.face;
+    this.wardenSkin = warden.skin;
+    this.root.add(warden.rig.root);
+    poseWarden(warden.rig, 0, 0, 0);
+    warden.skin.update();
+    warden.rig.root.visible = false;
+  }
+
+  addCrowd(family: CrowdFamily, body: CrowdModel, gear: CrowdModel | undefined, capacity: number): void {
+    const batch = createCrowdBatch(body, gear, capacity);
+    this.crowds.set(family, batch);
+    this.root.add(batch.mesh, ...(batch.equipment ? [batch.equipment] : []));
+    if (family !== "colossus") this.finisherSources.push({ family, ...body });
   }
 
   animate(
     dt: number,
     moving: boolean,
     melee: boolean,
-    motion: MotionSampler,
-    recoil: number,
-    weapon: WeaponKind,
-    aimYaw: number,
-    pose: WeaponPose,
+    motion: MotionSampler | undefined,
+    recoil = 0,
+    weapon: WeaponKind = "rifle",
+    aimYaw = 0,
+    pose?: WeaponPose,
   ): void {
-    notBuilt("FieldCharacters.animate");
+    const step = safeStep(dt);
+    const { rig, reducedMotion } = this;
+    this.clock += step;
+    if (this.rovanFace) updateFaceLife(this.rovanFace, step, reducedMotion, this.speaking);
+    if (this.wardenFace) updateFaceLife(this.wardenFace, step, reducedMotion);
+    this.reactions.update(step);
+    this.advanceRemains(step);
+    if (melee) this.animation = moving ? "Run" : "Idle";
+    else this.animation = moving ? "Run_Gun" : "Idle_Gun";
+    this.stride = smoothStride(this.stride, moving, motion?.speed ?? usualSpeed, step);
+    this.lookYaw = smoothLookYaw(this.lookYaw, melee ? 0 : aimYaw, step, reducedMotion);
+    if (!rig || step === 0) return;
+    const { clock, stride, lookYaw } = this;
+    poseHero(rig, clock, moving, melee, motion, recoil, stride, reducedMotion, weapon, lookYaw, pose);
+    this.rovanSkin?.update(step, moving, reducedMotion);
   }
 
-  render(
-    enemies: readonly Enemy[],
-    camera: Camera,
-    heldWarden: number | undefined,
-    hero: Point,
-    recognition?: Point & { id: number; time: number },
-  ): void {
-    notBuilt("FieldCharacters.render");
-  }
-
-  death(enemy: Enemy, purged: boolean, killer: Point, kind: DamageClass): void {
-    notBuilt("FieldCharacters.death");
-  }
-
+  /** Where the hero's hand holds a weapon, in the parent's space. Good until the next call. */
   handOffset(parent: Object3D): Vector3 | undefined {
-    return notBuilt("FieldCharacters.handOffset", undefined);
-  }
-
-  advanceRemains(dt: number): void {
-    notBuilt("FieldCharacters.advanceRemains");
+    if (!this.rig) return;
+    this.survivor.updateWorldMatrix(true, true);
+    return parent.worldToLocal(this.rig.hand.getWorldPosition(this.handPoint));
   }
 
   clearRemains(): void {
-    notBuilt("FieldCharacters.clearRemains");
+    this.finishers.clear();
+    this.remains = [];
+    this.gait.clear();
+    this.reactions.clear();
+    this.wardenSeen = undefined;
+    this.wardenGaze.reset();
+    this.stride = this.lookYaw = 0;
+    this.rovanSkin?.reset?.();
+    this.wardenSkin?.reset?.();
+    for (const face of [this.rovanFace, this.wardenFace]) if (face) settleFace(face);
   }
 
+  /** Hands a fresh body to the finisher; false leaves it lying. */
   finishAlleyKill(enemy: Enemy, weapon: WeaponKind): boolean {
-    return notBuilt("FieldCharacters.finishAlleyKill", false);
+    const body = this.remains.find(({ zombie, purged }) => zombie.id === enemy.id && !purged);
+    if (!body || !this.finishers.begin(crowdFamily(enemy.kind), enemy, weapon, body.heading)) return false;
+    this.remains = this.remains.filter((other) => other !== body);
+    return true;
   }
 
   advanceFinisher(dt: number): void {
-    notBuilt("FieldCharacters.advanceFinisher");
+    this.finishers.update(dt, this.reducedMotion);
   }
 
   takeFinisherImpact(): FinisherImpact | undefined {
-    return notBuilt("FieldCharacters.takeFinisherImpact", undefined);
+    return this.finishers.takeImpact();
   }
 
+  private async registerFinishers(): Promise<void> {
+    for (const { family, geometry, material } of this.finisherSources) {
+      await zeroDelay();
+      this.finishers.register(family, geometry, material);
+    }
+    this.finisherSources = [];
+  }
+
+  /** Cuts the bodies for the finisher, a family at a time. Callers share one run. */
   prepareFinisherGeometry(): Promise<void> {
-    return notBuilt("FieldCharacters.prepareFinisherGeometry", Promise.resolve());
+    this.finisherPreparation ??= this.registerFinishers().finally(() => {
+      this.finisherPreparation = undefined;
+    });
+    return this.finisherPreparation;
   }
 
   prepareFinishers(renderer: WebGLRenderer, camera: Camera, scene: Scene): Promise<void> {
-    return notBuilt("FieldCharacters.prepareFinishers", Promise.resolve());
+    return this.finishers.prepareShadows(renderer, camera, scene);
   }
 
-  createInteriorCast(): InteriorCast {
-    return notBuilt("FieldCharacters.createInteriorCast", { root: new Group(), update() {}, dispose() {} });
+  get finisherWarmup(): Group {
+    return this.finishers.warmup;
   }
 
-  borrowInteriorFinisher(): BorrowedFinisher {
-    const stub = { root: new Group(), begin: () => false, update() {}, clear() {}, release() {} };
-    return notBuilt("FieldCharacters.borrowInteriorFinisher", stub);
+  get alleyCounterReady(): boolean {
+    return this.ready && this.finishers.readyForCounter("zombie");
   }
 
-  diagnostics(): object {
-    return notBuilt("FieldCharacters.diagnostics", {});
+  diagnostics() {
+    const { ready, error, animation, clock, crowds, visibleCount, remains, finishers, rovanSkin, wardenSkin } = this;
+    const bodies = [...crowds.values()].map(({ mesh }) => mesh.geometry.userData);
+    const gear = [...crowds.values()].flatMap(({ equipment }) => equipment?.geometry.userData ?? []);
+    return {
+      ready,
+      error,
+      animation,
+      clock,
+      batches: crowds.size,
+      visible: visibleCount,
+      remains: remains.length,
+      finishers: finishers.diagnostics(),
+      style: "field-characters-v6",
+      rovanSkin: rovanSkin?.diagnostics(),
+      wardenSkin: wardenSkin?.diagnostics(),
+      wardenVisible: this.warden?.root.visible === true,
+      anatomicalFamilies: bodies.filter(({ anatomicalVersion }) => anatomicalVersion === 3).length,
+      refinedFamilies: bodies.filter(({ fieldDetailVersion }) => fieldDetailVersion >= 4).length,
+      refinedEquipment: gear.filter(({ fieldGearVersion }) => fieldGearVersion === 3).length,
+      authoredFamilies: crowdFamilies.length,
+      equipmentBatches: gear.length,
+    };
   }
 }

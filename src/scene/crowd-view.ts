@@ -126,7 +126,6 @@ export function death(this: BattlefieldGraphics, enemy: Enemy, energy = false): 
   const { color, spread, style } = deathLooks[energy ? "purged" : "plain"];
   const count = enemy.kind === "boss" ? deathConfig.bossCount : deathConfig.count;
   this.characters.death(enemy, energy, hero.player.position, damageClass(hero.weapon, hero.ride !== undefined, energy));
-  this.crowd.figures?.fell(enemy, hero.player.position, this.time);
   layers.battleMarks.emit(x, z, size * deathConfig.mark, energy);
   layers.particles.emit(x, z, color, count, size, spread, style);
   if (!this.reduced) layers.blastClouds.dust(x, z, true);

@@ -80,8 +80,8 @@ export async function loadModels(graphics: BattlefieldGraphics): Promise<void> {
 async function loadCharacters(graphics: BattlefieldGraphics): Promise<void> {
   const { characters } = graphics;
   await characters.load();
-  if (characters.ready && characters.survivor) {
-    graphics.hero.wearRig(characters.survivor.root);
+  if (characters.ready) {
+    graphics.hero.wearRig(characters.survivor);
     graphics.scene.add(characters.root);
     graphics.crowd.dropFallbackFigures();
     replaceDistrict(graphics, graphics.district);
@@ -195,6 +195,5 @@ export function clearEffects(this: BattlefieldGraphics): void {
   this.lights.flash.intensity = 0;
   this.cutaway.clear();
   this.characters.clearRemains();
-  this.crowd.figures?.clear();
   clearLayers(this.layers);
 }

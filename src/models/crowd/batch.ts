@@ -1,0 +1,182 @@
+import {
+  type BufferGeometry,
+  type DataTexture,
+  DynamicDrawUsage,
+  InstancedBufferAttribute,
+  type InstancedMesh,
+  type Material,
+  type Matrix4,
+  Mesh,
+} from "three";
+import { instancePool, uploadInstanceRange } from "../../scene/kit/meshes";
+import type { CrowdModel } from "./assets";
+import { crowdPose } from "./pose";
+
+export type BatchMesh = InstancedMesh<BufferGeometry, Material>;
+
+/** One family's bodies, drawn in one call, and its gear in another. */
+export interface CrowdBatch {
+  mesh: BatchMesh;
+  /** The weights of the instance that is being written. */
+  pose: number[];
+  count: number;
+  capacity: number;
+  variants: InstancedBufferAttribute;
+  equipment?: BatchMesh;
+  strikeFrame?: number;
+  recoilFrame?: number;
+}
+
+/** The shown weights are kept, so that a crowd which stands still uploads nothing. */
+interface RowSnapshot {
+  data: Float32Array;
+  words: Int32Array;
+  shown: Int32Array;
+  length: number;
+}
+
+const snapshots = new WeakMap<DataTexture, RowSnapshot>();
+
+function snapshotOf(texture: DataTexture, data: Float32Array): RowSnapshot {
+  let snapshot = snapshots.get(texture);
+  if (snapshot?.data !== data) {
+    const words = new Int32Array(data.buffer, data.byteOffset, data.length);
+    snapshot = { data, words, shown: words.slice(), length: 0 };
+    snapshots.set(texture, snapshot);
+  }
+  return snapshot;
+}
+
+/** Sends the weights to the GPU if any of the drawn rows has changed. */
+export function uploadMorphRows(texture: DataTexture | null, drawn: number): void {
+  if (!texture || drawn <= 0) return;
+  const { data, width } = texture.image;
+  if (!(data instanceof Float32Array)) {
+    texture.needsUpdate = true;
+    return;
+  }
+  const snapshot = snapshotOf(texture, data);
+  const { words, shown } = snapshot;
+  const used = Math.min(words.length, Math.ceil(drawn) * width);
+  let at = 0;
+  if (used <= snapshot.length) while (at < used && words[at] === shown[at]) at++;
+  if (at === used) return;
+  shown.set(words);
+  snapshot.length = used;
+  texture.needsUpdate = true;
+}
+
+const frameCountOf = ({ geometry }: BatchMesh): number => geometry.morphAttributes.position?.length ?? 0;
+
+/** Gives another mesh of the same frames the body's weights. False when they don't fit. */
+export function shareMorphTexture(body: BatchMesh, other: BatchMesh): boolean {
+  const rows = body.morphTexture;
+  if (!rows || body.geometry.morphTargetsRelative !== other.geometry.morphTargetsRelative) return false;
+  if (frameCountOf(body) !== frameCountOf(other) || rows.image.height < other.instanceMatrix.count) return false;
+  other.morphTexture?.dispose();
+  other.morphTexture = rows;
+  return true;
+}
+
+/** Writes an instance's weights, which sum to 1: the base shape gets none. */
+export function writeMorphRow({ morphTexture }: BatchMesh, index: number, weights: readonly number[]): void {
+  const data = morphTexture?.image.data;
+  if (!(data instanceof Float32Array)) return;
+  const start = index * (weights.length + 1);
+  for (let frame = 0; frame < weights.length; frame++) data[start + frame + 1] = weights[frame];
+}
+
+/** Three's `setMatrixAt` serves every kind of array, and so allocates each number that it writes. */
+export function writeMatrix({ instanceMatrix }: BatchMesh, index: number, { elements }: Matrix4): void {
+  const { array } = instanceMatrix;
+  if (array instanceof Float32Array) array.set(elements, 16 * index);
+}
+
+/** An empty pool of posed bodies with a row of weights for each. */
+export function posedPool(
+  { geometry, material }: Pick<BatchMesh, "geometry" | "material">,
+  capacity: number,
+  weights: number[],
+  tinted: boolean,
+): BatchMesh {
+  const pool: BatchMesh = instancePool(geometry, material, capacity, tinted);
+  const carrier = new Mesh(geometry);
+  carrier.morphTargetInfluences = weights;
+  pool.count = capacity; // the first weights size the table
+  pool.setMorphAt(0, carrier);
+  pool.count = 0;
+  return pool;
+}
+
+/** The gear's pool stands where the bodies stand, and shares their weights if it can. */
+export function gearPool(
+  model: Pick<BatchMesh, "geometry" | "material">,
+  body: BatchMesh,
+  capacity: number,
+  weights: number[],
+): BatchMesh {
+  const pool = posedPool(model, capacity, weights, false);
+  pool.instanceMatrix = body.instanceMatrix;
+  shareMorphTexture(body, pool);
+  return pool;
+}
+
+const standing = { kind: "walker", seed: 0 } as const;
+
+export function createCrowdBatch(body: CrowdModel, gear: CrowdModel | undefined, capacity: number): CrowdBatch {
+  const { geometry } = body;
+  const { strikeFrame, recoilFrame } = geometry.userData;
+  const variants = new InstancedBufferAttribute(new Float32Array(capacity), 1).setUsage(DynamicDrawUsage);
+  geometry.setAttribute("crowdVariant", variants);
+  const pose = new Array<number>(geometry.morphAttributes.position?.length ?? 0).fill(0);
+  crowdPose(pose, standing, 0, 0);
+  const mesh = posedPool(body, capacity, pose, true);
+  mesh.castShadow = mesh.receiveShadow = true;
+  const equipment = gear && gearPool(gear, mesh, capacity, pose);
+  if (equipment) equipment.castShadow = equipment.receiveShadow = true;
+  return { mesh, pose, count: 0, capacity, variants, equipment, strikeFrame, recoilFrame };
+}
+
+/** The colour is linear. */
+export function writeTint({ instanceColor }: BatchMesh, index: number, r: number, g: number, b: number): void {
+  const array = instanceColor?.array;
+  if (!(array instanceof Float32Array)) return;
+  array[3 * index] = r;
+  array[3 * index + 1] = g;
+  array[3 * index + 2] = b;
+}
+
+/** Writes an instance in the batch's pose into a pool and its gear's. Its clothes go by its seed's fraction. */
+export function writeInstance(
+  { pose, variants }: CrowdBatch,
+  mesh: BatchMesh,
+  equipment: BatchMesh | undefined,
+  index: number,
+  place: Matrix4,
+  seed: number,
+  r: number,
+  g: number,
+  b: number,
+): void {
+  writeMatrix(mesh, index, place);
+  writeTint(mesh, index, r, g, b);
+  writeMorphRow(mesh, index, pose);
+  if (equipment && equipment.morphTexture !== mesh.morphTexture) writeMorphRow(equipment, index, pose);
+  variants.array[index] = seed % 1;
+}
+
+/** Adds an instance to the street's crowd. */
+export function writeBody(batch: CrowdBatch, place: Matrix4, seed: number, r: number, g: number, b: number): void {
+  writeInstance(batch, batch.mesh, batch.equipment, batch.count++, place, seed, r, g, b);
+}
+
+/** Shows the first `count` instances of a pool and its gear's. */
+export function showInstances(mesh: BatchMesh, equipment: BatchMesh | undefined, count: number): void {
+  mesh.count = count;
+  uploadInstanceRange(mesh.instanceMatrix, count);
+  if (mesh.instanceColor) uploadInstanceRange(mesh.instanceColor, count);
+  uploadMorphRows(mesh.morphTexture, count);
+  if (!equipment) return;
+  equipment.count = count;
+  if (equipment.morphTexture !== mesh.morphTexture) uploadMorphRows(equipment.morphTexture, count);
+}

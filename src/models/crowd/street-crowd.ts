@@ -1,0 +1,155 @@
+import { type Camera, Color } from "three";
+import type { Enemy } from "../../combat/enemy";
+import { clampNumber, type Point, planarDistance } from "../../core/run-state";
+import { type EnemyKind, enemyKindTable } from "../../core/tables";
+import { uploadInstanceRange } from "../../scene/kit/meshes";
+import type { FieldCharacters } from "../characters";
+import { smoothHeading } from "../people/easing";
+import { poseWarden } from "../people/warden";
+import { showInstances, writeBody } from "./batch";
+import { crowdFamily, isCrowdFamily } from "./families";
+import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep } from "./gait";
+import { placed, reaction } from "./placing";
+import { crowdPose } from "./pose";
+import { recoilAmount } from "./reactions";
+import { drawRemains } from "./remains";
+
+/** The Warden turns to the robot dog and knows it again. */
+export interface Recognition extends Point {
+  id: number; // of the Warden
+  time: number; // seconds left
+}
+
+const jump = 3; // m between two frames that no gait explains
+const strideConfig = { fullSpeed: 0.7, rate: 12 } as const; // m/s, 1/s
+const heavySize = 1.2;
+const flashConfig = { time: 0.18, gain: 0.4, reducedGain: 0.15 } as const; // s
+const greetingConfig = { length: 2.2, rate: 4 } as const; // s, 1/s
+const wardenMoves = 0.03; // of a full stride
+
+const plainTint = 0xd3d4c6;
+const kindTints: Readonly<Record<EnemyKind, Color>> = {
+  walker: new Color(plainTint),
+  runner: new Color(0xc1b1a4),
+  armored: new Color(0x869aaa),
+  spitter: new Color(0x99b998),
+  brute: new Color(plainTint),
+  cycler: new Color(0xbac4b2),
+  charger: new Color(0xcbb3a2),
+  oskid: new Color(0xe1bdb0),
+  howler: new Color(0xc8bcc7),
+  founder: new Color(plainTint),
+  boss: new Color(0x9daead),
+};
+
+function advanceGait(gait: CrowdGait, enemy: Enemy, dt: number, reduced: boolean): void {
+  if (dt > 0) {
+    const distance = planarDistance(gait, enemy);
+    const jumped = distance >= jump;
+    const { size } = enemyKindTable[enemy.kind];
+    const pace = jumped ? 0 : Math.min(1, distance / dt / strideConfig.fullSpeed);
+    if (!jumped) gait.phase += gaitPhaseStep(distance, size, isCrowdFamily(crowdFamily(enemy.kind)));
+    gait.stride += (pace - gait.stride) * (1 - Math.exp(-strideConfig.rate * dt));
+    const snap = reduced || jumped || enemy.kind === "armored" || enemy.intent !== undefined;
+    gait.heading = smoothHeading(gait.heading, enemy.angle, dt, size > heavySize, snap);
+  }
+  gait.x = enemy.x;
+  gait.z = enemy.z;
+}
+
+function greeting(recognition: Recognition | undefined, reduced: boolean): number {
+  if (!recognition) return 0;
+  const { length, rate } = greetingConfig;
+  return reduced ? 1 : clampNumber(Math.min(length - recognition.time, recognition.time) * rate, 0, 1);
+}
+
+function drawWarden(
+  characters: FieldCharacters,
+  enemy: Enemy,
+  gait: CrowdGait,
+  dt: number,
+  held: boolean,
+  target: Point,
+  recognition: Recognition | undefined,
+): void {
+  const { warden, wardenGaze, reducedMotion } = characters;
+  if (!warden) return;
+  if (characters.wardenSeen !== enemy.id) wardenGaze.reset();
+  characters.wardenSeen = enemy.id;
+  const { phase, stride, heading } = gait;
+  const gaze = wardenGaze.update(enemy, heading, recognition ?? target, dt, !reducedMotion);
+  warden.root.visible = true;
+  warden.root.position.set(enemy.x, 0, enemy.z);
+  warden.root.rotation.set(0, heading, 0);
+  warden.root.scale.setScalar(enemyKindTable[enemy.kind].size);
+  const greets = greeting(recognition, reducedMotion);
+  poseWarden(warden, characters.clock, phase, stride, enemy.intent, held, gaze, reducedMotion, greets);
+  characters.wardenSkin?.update(dt, stride > wardenMoves, reducedMotion, enemy.intent !== undefined);
+  characters.visibleCount++;
+}
+
+function isInView({ frustum, bounds }: FieldCharacters, { x, z, kind }: Enemy): boolean {
+  const { size } = enemyKindTable[kind];
+  bounds.center.set(x, size, z);
+  bounds.radius = 2.5 * size;
+  return frustum.intersectsSphere(bounds);
+}
+
+function drawEnemy(characters: FieldCharacters, enemy: Enemy, gait: CrowdGait): void {
+  const { crowds, reactions, reducedMotion } = characters;
+  const family = crowdFamily(enemy.kind);
+  const batch = isCrowdFamily(family) ? crowds.get(family) : undefined;
+  if (!batch || batch.count >= batch.capacity) return;
+  characters.visibleCount++;
+  characters.enemyTransform(enemy, gait.heading, placed);
+  const flinches = batch.recoilFrame !== undefined && !reducedMotion;
+  const recoil = flinches ? recoilAmount(reactions.sample(enemy.id, reaction)) : 0;
+  crowdPose(batch.pose, enemy, gait.phase, gait.stride, batch.strikeFrame, batch.recoilFrame, recoil, reducedMotion);
+  const { time, gain, reducedGain } = flashConfig;
+  const flash = enemy.hit > 0 ? (reducedMotion ? reducedGain : gain) * Math.min(1, enemy.hit / time) : 0;
+  const shade = (0.9 + (enemy.seed % 1) * 0.2) * (1 + flash);
+  const { r, g, b } = kindTints[enemy.kind];
+  writeBody(batch, placed.matrix, enemy.seed, r * shade, g * shade, b * shade);
+}
+
+/** Draws the whole horde and its dead as the camera sees them. */
+export function render(
+  this: FieldCharacters,
+  enemies: readonly Enemy[],
+  camera: Camera,
+  heldWarden: number | undefined,
+  hero: Point,
+  recognition?: Recognition,
+): void {
+  if (!this.ready) return;
+  camera.updateMatrixWorld();
+  this.frustum.setFromProjectionMatrix(
+    this.projection.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse),
+    camera.coordinateSystem,
+  );
+  const dt = this.clock - this.previousRender;
+  this.previousRender = this.clock;
+  this.visibleCount = 0;
+  this.frame++;
+  if (this.warden) this.warden.root.visible = false;
+  for (const batch of this.crowds.values()) batch.count = 0;
+  for (const enemy of enemies) {
+    const gait = gaitOf(this.gait, enemy, this.frame);
+    advanceGait(gait, enemy, dt, this.reducedMotion);
+    if (!isInView(this, enemy)) continue;
+    if (enemy.kind === "founder") {
+      const known = recognition?.id === enemy.id ? recognition : undefined;
+      drawWarden(this, enemy, gait, dt, enemy.id === heldWarden, hero, known);
+    } else drawEnemy(this, enemy, gait);
+  }
+  dropGaits(this.gait, this.frame);
+  for (const body of this.remains) {
+    const family = crowdFamily(body.zombie.kind);
+    const batch = isCrowdFamily(family) ? this.crowds.get(family) : undefined;
+    if (batch && batch.count < batch.capacity) drawRemains(batch, body, this.reducedMotion);
+  }
+  for (const { mesh, equipment, count, variants } of this.crowds.values()) {
+    showInstances(mesh, equipment, count);
+    uploadInstanceRange(variants, count);
+  }
+}
