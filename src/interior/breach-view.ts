@@ -6,7 +6,7 @@ import { advanceProjectiles, explode, placeOrDetonateBomb, throwGrenade } from "
 import { look, ray, Stance, wallHit } from "./eye";
 import { interiorObjective } from "./objective";
 import { InteriorPhysics, MoveSmoothing } from "./physics";
-import { distance3, type InteriorPoint, interiorExit, stairHeight } from "./plan";
+import { distance3, type InteriorPoint, interiorExit, stairHeight, stairs } from "./plan";
 import { PrecisionHitQuery, type Ray, WallCaster } from "./rays";
 import { completeBuilding, type InteriorState, retryBreach } from "./record";
 import { interiorSolids } from "./solids";
@@ -22,7 +22,6 @@ const viewConfig = {
 } as const; // s
 const doorReach = 2.2; // m
 const zooms: readonly number[] = [2, 4, 6];
-const stairWell = { west: 6.7, east: 9 } as const; // m
 
 /** The building while the hero is inside, with or without a screen. What lasts is in the run. */
 export class BreachView implements BreachViewService {
@@ -180,7 +179,7 @@ export class BreachView implements BreachViewService {
     const rifleCase = interior.items.find(({ kind, taken }) => kind === "sniper" && !taken);
     const target = (this.scopeRequested && rifleCase) || interiorObjective(run)?.point || interiorExit;
     const { x, z } = this.physics.guidance(interior, target, this.guidanceKey, viewConfig.hudEvery);
-    const onStairs = x > stairWell.west && x < stairWell.east;
+    const onStairs = x > stairs.west && x < stairs.east;
     return { x, y: onStairs ? stairHeight(x, z, interior.y) : interior.y, z };
   }
 
@@ -197,14 +196,19 @@ export class BreachView implements BreachViewService {
   }
 
   resume(): void {
-    const { interior } = this;
-    if (interior?.failed && retryBreach(this.run) && this.interior) this.physics = new InteriorPhysics(this.interior);
+    if (this.interior?.failed) this.retry();
     this.run.phase = "playing";
     this.keys.clear();
     this.firing = false;
     this.humWithSaber();
     this.host.audio.resumeRadio();
     this.refresh();
+  }
+
+  private retry(): void {
+    if (!retryBreach(this.run) || !this.interior) return;
+    this.physics = new InteriorPhysics(this.interior);
+    this.hintIn = 0; // the interior's clock went back
   }
 
   private runSteps(dt: number): void {

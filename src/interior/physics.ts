@@ -2,7 +2,7 @@ import { type Body, Box, Circle, type Fixture, World } from "planck";
 import { AccessGrid } from "../combat/access-grid";
 import { type Point, planarDistance } from "../core/run-state";
 import { enemyKindTable } from "../core/tables";
-import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight } from "./plan";
+import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight, stairs } from "./plan";
 import type { InteriorEnemy } from "./record";
 
 const heroBody = { radius: 0.3, longestStep: 1 / 30, category: 4 } as const; // m, s
@@ -12,7 +12,7 @@ const floors = [0, 1] as const;
 const bottomLanding: Readonly<Point> = { x: 7.8, z: 9 };
 const topLanding: Readonly<Point> = { x: 7.8, z: -9 };
 const lane = { foot: { x: 7.8, z: 8.3 }, head: { x: 7.8, z: -8.3 } } as const; // just inside the column
-const stairColumn = { west: 6.7, east: 9, halfDepth: 8.5 } as const; // m
+const stairColumnHalf = 8.5; // m; the column reaches onto the landings
 const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 16 };
 /** Where a hero who leaves a landing is led first, and the strip in which he still stands on it. */
 const offLanding = { x: 6, from: 6.1, to: 9, nearest: 8, farthest: 10.5 } as const; // m
@@ -34,7 +34,7 @@ interface RouteCacheEntry {
 }
 
 function isInStairColumn({ x, z }: Readonly<Point>): boolean {
-  return x > stairColumn.west && x < stairColumn.east && Math.abs(z) <= stairColumn.halfDepth;
+  return x > stairs.west && x < stairs.east && Math.abs(z) <= stairColumnHalf;
 }
 
 function floorOf(y: number): 0 | 1 {
@@ -233,7 +233,7 @@ export class InteriorPhysics {
     const depth = upstairs ? -z : z;
     const onFloor = upstairs ? y > 3.5 : y < 0.7;
     const onLanding = onFloor && depth > nearest && depth < farthest && x > from && x < to;
-    return onLanding && Math.abs(y - target.y) < 1 && target.x < stairColumn.west;
+    return onLanding && Math.abs(y - target.y) < 1 && target.x < stairs.west;
   }
 
   private wayOut(pos: Readonly<Point>, grid: AccessGrid): Point | undefined {

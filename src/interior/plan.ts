@@ -15,7 +15,7 @@ export interface PlanBox extends Obstacle {
 
 export const storey = 4.2; // m from floor to floor
 const upstairsFrom = storey / 2; // m
-const stairs = { west: 6.7, east: 9, halfRun: 8 } as const; // m; they rise northwards
+export const stairs = { west: 6.7, east: 9, halfRun: 8 } as const; // m; they rise northwards
 const house = { halfWidth: 11, halfDepth: 12, terraceEnd: 22 } as const; // m
 const ceilings = { ground: 3.8, upper: 7.8 } as const; // m
 

@@ -16,7 +16,7 @@ export interface Solid {
 type Box = readonly [x: number, y: number, z: number, w: number, h: number, d: number];
 
 const wallHeights = { ground: 3.8, upper: 3.6, parapet: 1.05 } as const; // m; each reaches the slab above it
-const stairs = { steps: 24, run: 16, x: 7.8, width: 2.2 } as const;
+const flight = { steps: 24, run: 16, x: 7.8, width: 2.2 } as const;
 
 const slabs: readonly Box[] = [
   [0, -0.2, 0, 22, 0.4, 24],
@@ -47,7 +47,7 @@ function walls(floor: number): Solid[] {
 }
 
 function treads(): Solid[] {
-  const { steps, run, x, width } = stairs;
+  const { steps, run, x, width } = flight;
   const depth = run / steps;
   return Array.from({ length: steps }, (_, step) => {
     const top = ((step + 1) * storey) / steps;
