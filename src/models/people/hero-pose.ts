@@ -115,8 +115,8 @@ function standOnFeet(
   return hips;
 }
 
-/** Head and shoulders go with the trunk. */
-function carryOnTrunk({ torso, head, arms }: CharacterRig, recoil: number, reducedMotion: boolean): void {
+/** Head and shoulders go with the trunk, once it is turned. */
+export function carryOnTrunk({ torso, head, arms }: CharacterRig, reducedMotion: boolean): void {
   const fromWaist = (point: Vector3, x: number, y: number, z: number) => {
     point.set(x, y, z);
     if (!reducedMotion) point.applyQuaternion(torso.quaternion);
@@ -125,7 +125,6 @@ function carryOnTrunk({ torso, head, arms }: CharacterRig, recoil: number, reduc
   fromWaist(head.position, 0, trunkConfig.headAbove, rigRest.head[2]);
   sides.forEach((side, index) => {
     fromWaist(arms[index].position, side * rigRest.shoulder[0], trunkConfig.shouldersAbove, 0);
-    arms[index].rotation.x -= 0.5 * recoil;
   });
 }
 
@@ -171,7 +170,8 @@ export function poseHero(
     torso.rotation.x += 0.055 * meleePose.swing;
     head.rotation.y -= 0.45 * meleePose.twist;
   }
-  carryOnTrunk(rig, recoil, reducedMotion);
+  carryOnTrunk(rig, reducedMotion);
+  for (const { rotation } of rig.arms) rotation.x -= 0.5 * recoil;
   if (!melee || meleePose) reachWeaponGrip(rig, drop, recoil, weapon, meleePose);
   root.rotation.z = 0;
   root.updateMatrixWorld(true);

@@ -1,7 +1,9 @@
 // The Warden: his coat and shirt, and how he moves. Lengths are metres, in each joint's own space.
-import { type BufferGeometry, CylinderGeometry, ExtrudeGeometry, ShapeGeometry, type Texture } from "three";
+import { type BufferGeometry, CylinderGeometry, ExtrudeGeometry, ShapeGeometry, type Texture, Vector3 } from "three";
+import { TessellateModifier } from "three/addons/modifiers/TessellateModifier.js";
 import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
 import type { EnemyIntent } from "../../combat/intents";
+import { clampNumber } from "../../core/run-state";
 import { meshesOf } from "../../scene/kit/meshes";
 import { sides, type Triple, upTo } from "../../scene/town/pieces";
 import type { Pair } from "../../scene/town/shapes";
@@ -12,8 +14,9 @@ import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
 import { mergeHeroCostume } from "./costume-merging";
 import { buildFieldHead } from "./field-head";
 import { addFingers } from "./grip-hand";
+import { piecewise } from "./head-surface";
 import { type CostumeFinishes, type CostumePiece, dressJoint, smoothedRings, undressJoint } from "./hero-costume";
-import { poseHero } from "./hero-pose";
+import { carryOnTrunk, poseHero } from "./hero-pose";
 import { ellipsoid, type ProfileRing, profileTube, strand } from "./tubes";
 
 const finishTable = {
@@ -29,6 +32,8 @@ type Finish = keyof typeof finishTable;
 type Piece = CostumePiece<Finish>;
 
 const narrowShoulder = 0.28; // m
+/** Into how small triangles a piece is cut before it bends, and over what way the cloth's slope is read, in metres. */
+const drapeConfig = { largest: 0.035, rounds: 8, slope: 0.002 } as const;
 
 // Each ring is its height and its half-extents along x and z.
 // biome-ignore format: a garment is a list of rings
@@ -70,6 +75,42 @@ const box = (...size: Triple) => roundedBoxGeometry(size, 0.006, 2);
 const ball = (...radii: Triple) => ellipsoid(radii, 16, 10);
 const seam = (...points: Triple[]) => strand(points, 0.0014, 8, 4);
 
+const frontShells = [shells.coat, shells.neck].map(smoothedRings);
+
+/** How far the coat, or the neck above it, stands out at a point of his front. */
+function frontDepth(x: number, y: number): number {
+  const depths = frontShells.map((rings) => {
+    const halfWidth = piecewise(
+      rings.map(([height, width]) => [height, width]),
+      y,
+    );
+    const halfDepth = piecewise(
+      rings.map(([height, , depth]) => [height, depth]),
+      y,
+    );
+    return halfDepth * Math.sqrt(Math.max(0, 1 - (x / halfWidth) ** 2));
+  });
+  return Math.max(...depths);
+}
+
+/** Bends a flat piece around his front, so many metres above the cloth. */
+function onCoat(shape: BufferGeometry, x: number, y: number, above: number, turn = 0): BufferGeometry {
+  const { largest, rounds, slope } = drapeConfig;
+  const piece = new TessellateModifier(largest, rounds).modify(shape.rotateZ(turn).translate(x, y, above));
+  const { position, normal } = piece.attributes;
+  const face = new Vector3();
+  for (let index = 0; index < position.count; index++) {
+    const [atX, atY] = [position.getX(index), position.getY(index)];
+    const depth = frontDepth(atX, atY);
+    position.setZ(index, position.getZ(index) + depth);
+    face.fromBufferAttribute(normal, index);
+    face.x -= (face.z * (frontDepth(atX + slope, atY) - depth)) / slope;
+    face.y -= (face.z * (frontDepth(atX, atY + slope) - depth)) / slope;
+    normal.setXYZ(index, ...face.normalize().toArray());
+  }
+  return piece;
+}
+
 function lapel(side: number): BufferGeometry {
   const outline = outlineShape(lapelEdge.map(([x, y]): Pair => [side * x, y]));
   const bevel = { bevelSize: 0.004, bevelThickness: 0.004, bevelSegments: 1 };
@@ -79,22 +120,26 @@ function lapel(side: number): BufferGeometry {
 const coat = (): Piece[] => [
   ["coat", "wool", shell(shells.coat)],
   ["neck", "skin", shell(shells.neck, 0.0004)],
-  ["shirt-front", "shirt", new ShapeGeometry(outlineShape(shirtFront), 16), [0, 0, 0.172]],
+  ["shirt-front", "shirt", onCoat(new ShapeGeometry(outlineShape(shirtFront), 16), 0, 0, 0.004)],
   ...sides.flatMap((s): Piece[] => [
-    ["lapel", "wool", lapel(s), [0, 0, 0.178]],
-    ["collar", "shirt", box(0.073, 0.1, 0.018), [0.052 * s, 0.565, 0.15], [0, 0, 0.38 * s]],
-    ["pocket-welt", "seams", box(0.105, 0.012, 0.012), [0.15 * s, 0.03, 0.168]],
-    ["pocket-flap", "wool", box(0.113, 0.034, 0.01), [0.15 * s, 0.018, 0.177]],
-    ["lapel-edge", "seams", seam([0.09 * s, 0.55, 0.18], [0.135 * s, 0.435, 0.19], [0.025 * s, 0.19, 0.195])],
-    ["back-seam", "seams", seam([0.24 * s, 0.46, -0.08], [0.24 * s, 0.27, -0.09], [0.22 * s, 0.03, -0.075])],
+    ["lapel", "wool", onCoat(lapel(s), 0, 0, 0.007)],
+    ["collar", "shirt", onCoat(box(0.073, 0.1, 0.018), 0.052 * s, 0.565, 0.012, 0.38 * s)],
+    ["pocket-welt", "seams", onCoat(box(0.105, 0.012, 0.012), 0.15 * s, 0.03, 0.004)],
+    ["pocket-flap", "wool", onCoat(box(0.113, 0.034, 0.01), 0.15 * s, 0.018, 0.007)],
+    [
+      "lapel-edge",
+      "seams",
+      onCoat(seam([0.09 * s, 0.55, 0], [0.135 * s, 0.435, 0], [0.025 * s, 0.19, 0]), 0, 0, 0.023),
+    ],
+    ["back-seam", "seams", seam([0.244 * s, 0.46, -0.08], [0.206 * s, 0.27, -0.09], [0.197 * s, 0.03, -0.075])],
     ...upTo(3).map((k): Piece => {
       return ["mend", "seams", box(0.018, 0.004, 0.022), [0.25 * s, 0.405 - 0.03 * k, 0.115], [0, 0, 0.3 * s]];
     }),
   ]),
-  ...upTo(4).map((k): Piece => ["button", "buttons", ball(0.006, 0.006, 0.003), [0, 0.29 - 0.1 * k, 0.188]]),
+  ...upTo(4).map((k): Piece => ["button", "buttons", onCoat(ball(0.006, 0.006, 0.003), 0, 0.29 - 0.1 * k, 0.005)]),
   ["centre-seam", "seams", seam([0, 0.5, -0.139], [0, 0.32, -0.172], [0, 0.08, -0.162], [0, -0.16, -0.168])],
   ["seat", "wool", ball(0.185, 0.092, 0.14), [0, -0.16, -0.018]],
-  ["belt", "leather", box(0.34, 0.034, 0.012), [0, -0.06, 0.162]],
+  ["belt", "leather", onCoat(box(0.34, 0.034, 0.012), 0, -0.06, 0.004)],
 ];
 
 const upperSleeve = (s: number): Piece[] => [
@@ -177,13 +222,12 @@ function giveOrder({ arms, forearms }: CharacterRig, weight: number): void {
   forearms[0].rotation.x -= 0.24 * weight;
 }
 
-function greet({ torso, head, arms, forearms }: CharacterRig, warmth: number): void {
+function greet({ head, arms, forearms }: CharacterRig, warmth: number): void {
   head.rotation.x = 0.13 * warmth;
   head.rotation.z = -0.07 * warmth;
   arms[1].rotation.x -= 0.65 * warmth;
   arms[1].rotation.z += 0.12 * warmth;
   forearms[1].rotation.x -= 0.55 * warmth;
-  torso.rotation.x += 0.035 * warmth;
 }
 
 /** The gait phase counts whole cycles. Recognition, from 0 to 1, raises his hand in greeting. */
@@ -203,17 +247,19 @@ export function poseWarden(
   motion.speed = 4.5 * stride;
   motion.phase = gait / 1.55;
   poseHero(rig, time, stride > 0.03, true, motion, 0, stride, reducedMotion);
+  const order = recovering ? 0 : intentWeight(intent);
+  const warmth = intent ? 0 : clampNumber(recognition, 0, 1);
+  torso.rotation.x = (recovering ? 0.025 : -0.035 * order) + 0.035 * warmth;
+  carryOnTrunk(rig, reducedMotion);
   head.position.y -= stoop;
+  const drift = 0.018 * Math.sin(0.42 * time) * (1 - stride);
+  head.rotation.set(recovering ? 0.025 : 0, reducedMotion ? 0 : gazeYaw * (1 - 0.8 * order) + drift, 0);
   sides.forEach((side, index) => {
     arms[index].position.y -= stoop;
     arms[index].rotation.set(-0.22 * side * Math.sin(gait) * stride - 0.06, 0, 0.08 * side);
     forearms[index].rotation.set(-0.12 - 0.1 * stride * Math.max(0, Math.sin(gait + index * Math.PI)), 0, 0);
   });
-  const order = recovering ? 0 : intentWeight(intent);
   giveOrder(rig, order);
-  const drift = 0.018 * Math.sin(0.42 * time) * (1 - stride);
-  head.rotation.set(recovering ? 0.025 : 0, reducedMotion ? 0 : gazeYaw * (1 - 0.8 * order) + drift, 0);
-  torso.rotation.x = recovering ? 0.025 : -0.035 * order;
-  if (!intent && recognition > 0) greet(rig, Math.min(1, recognition));
+  if (warmth > 0) greet(rig, warmth);
   root.updateMatrixWorld(true);
 }
