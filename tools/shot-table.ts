@@ -72,6 +72,8 @@ export const shotTable: Record<string, Shot> = {
   "machines-aircraft": machineSheet("group=aircraft&views=quarter,street,top,rear"),
   "machines-companion": machineSheet("group=companion&views=all"),
   "machines-gestures": machineSheet("group=gestures"),
+  "people-men": machineSheet("group=men&views=front,quarter,rear,street"),
+  "people-faces": machineSheet("group=faces&views=face,quarter,side,top"),
   "people-costumes": machineSheet("group=costumes&views=front,quarter,rear,street"),
   "phone-start": { ...phone, scene: "start" },
   "phone-play": { ...phone, scene: "play", drive: (tab) => tab.play(0.25) },

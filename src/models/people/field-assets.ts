@@ -1,10 +1,10 @@
-import { type Object3D, SkinnedMesh, type Texture } from "three";
+import { MeshStandardMaterial, type Object3D, SkinnedMesh, type Texture } from "three";
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
-import { notBuilt } from "../../core/not-built";
 import { assetQueue, withLoadLimit } from "../../scene/kit/asset-queue";
 import { meshesOf } from "../../scene/kit/meshes";
 import { loadDeliveredModel } from "../delivery";
 import type { CharacterRig } from "./character-rig";
+import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
 import { FieldAssetController, fieldJointNames } from "./field-asset-controller";
 import { addFieldEquipment } from "./field-equipment";
 import { dressFieldHead } from "./head-dressing";
@@ -20,6 +20,13 @@ export interface FieldAsset {
 const currentVersion = "field-asset-v6";
 const acceptedVersions: readonly unknown[] = ["field-asset-v3", "field-asset-v4", "field-asset-v5", currentVersion];
 const rigParts = [...fieldJointNames, "head", "grip"] as const;
+const costumeAttributes = { costumeSurface: "_costumesurface", costumeGlow: "_costumeglow" } as const;
+const plainKinds: Readonly<Record<string, CostumeKind>> = {
+  "Warden-skin": "skin",
+  "Warden-buttons": "metal",
+  "Warden-leather": "leather",
+};
+
 function findRig(root: Object3D, identity: PersonIdentity): CharacterRig {
   const [torso, armLeft, armRight, forearmLeft, forearmRight, legLeft, legRight, calfLeft, calfRight, head, hand] =
     rigParts.map((part) => {
@@ -39,6 +46,28 @@ function findRig(root: Object3D, identity: PersonIdentity): CharacterRig {
   };
 }
 
+/** The game's costume material in place of the file's, which only says what kind it is. */
+function wearCostume(mesh: SkinnedMesh): void {
+  const { geometry, material: plain } = mesh;
+  if (!(plain instanceof MeshStandardMaterial)) return;
+  const kind: CostumeKind | undefined = plain.userData.fieldFinish;
+  const material = heroCostumeMaterial(kind ?? plainKinds[plain.name] ?? "cloth", kind !== undefined);
+  if (kind) {
+    for (const [name, stored] of Object.entries(costumeAttributes)) {
+      const attribute = geometry.getAttribute(stored);
+      if (!attribute) throw new Error(`Missing ${name}`);
+      geometry.setAttribute(name, attribute);
+    }
+    material.color.setScalar(1);
+    material.vertexColors = true;
+  } else {
+    const { name, color, roughness, metalness } = plain;
+    material.setValues({ name, color, roughness, metalness, vertexColors: geometry.hasAttribute("color") });
+  }
+  mesh.material = material;
+  plain.dispose();
+}
+
 /** Checks what a model file holds, and makes the game's man of it. */
 export function prepareFieldAsset(file: GLTF, identity: PersonIdentity, portrait: Texture): FieldAsset {
   const root = file.scene.children.find(({ userData }) => userData.identity === identity);
@@ -50,7 +79,7 @@ export function prepareFieldAsset(file: GLTF, identity: PersonIdentity, portrait
     mesh.castShadow = mesh.receiveShadow = true;
     if (!(mesh instanceof SkinnedMesh)) continue;
     mesh.frustumCulled = false;
-    notBuilt("prepareFieldAsset: costume materials");
+    wearCostume(mesh);
   }
   const head = rig.head.getObjectByName(`${identity}-field-head-v3`);
   if (!head) throw new Error(`Missing ${identity} anatomical head`);

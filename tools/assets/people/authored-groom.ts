@@ -46,8 +46,8 @@ const sideHair: Readonly<Record<PersonIdentity, readonly (readonly [number, numb
     [86, 0.197],
     [101, 0.198],
     [110, 0.135],
-    [125, 0.098],
-    [180, 0.088],
+    [125, 0.12],
+    [180, 0.113],
   ],
   warden: [
     [62, 0.225],
@@ -56,15 +56,17 @@ const sideHair: Readonly<Record<PersonIdentity, readonly (readonly [number, numb
     [86, 0.202],
     [101, 0.202],
     [112, 0.155],
-    [125, 0.125],
-    [180, 0.112],
+    [125, 0.135],
+    [180, 0.128],
   ],
 };
 
 function scalp(identity: PersonIdentity, { degrees, aside, y }: HairPlace): number {
   const front = faceLooks[identity].hairline(aside);
   const line = mix(front, piecewise(sideHair[identity], degrees), ramp(50, 64, degrees));
-  return ramp(line - 0.006, line + 0.016, y);
+  // It begins on bare skin, below the painted hair, which its edge would cut.
+  const lower = 0.009 + 0.005 * ramp(0.07, 0.1, aside);
+  return ramp(line - 0.006 - lower, line + 0.012 - lower, y);
 }
 
 /** Locks that run back from the forehead and down behind the ears: -1 to 1. */
@@ -112,9 +114,19 @@ function fillCrown(point: Vector3, [x, y, z]: readonly [number, number, number])
   return point.clone().lerp(fromMiddle.divideScalar(reach).add(crownMiddle), share);
 }
 
-function groomPatch(identity: PersonIdentity, { cover, thickness, crown }: GroomPatch): BufferGeometry {
-  const rows = [...stations([-0.03, 0.2, 0.0065], [0.2, 0.355, 0.0075]), 0.362, 0.3685, 0.373, headHeight - 0.0003];
-  const angles = bothWays(stations([0, 0.9, 0.06], [0.9, 2.1, 0.05], [2.1, Math.PI, 0.11]));
+function groomPatch(
+  identity: PersonIdentity,
+  { cover, thickness, crown }: GroomPatch,
+  coarseness: number,
+): BufferGeometry {
+  const rows = [
+    ...stations([-0.03, 0.2, 0.0065 * coarseness], [0.2, 0.355, 0.0075 * coarseness]),
+    0.362,
+    0.3685,
+    0.373,
+    headHeight - 0.0003,
+  ];
+  const angles = bothWays(stations([0, 0.9, 0.06 * coarseness], [0.9, 2.1, 0.05 * coarseness], [2.1, Math.PI, 0.11]));
   const places = rows.flatMap((y) =>
     angles.map((angle) => {
       const { u } = headPoint(identity, headRing(identity, Math.max(0, y)), angle);
@@ -142,6 +154,15 @@ function groomPatch(identity: PersonIdentity, { cover, thickness, crown }: Groom
     return [...pointIn(vertex, atRest).toArray(), places[vertex].u, 1 - pictureRow];
   });
   const blends = places.map(({ blend }) => blend);
+  // Thin hair is lit like the skin below it, or its edge would show.
+  const { normal } = geometry.attributes;
+  places.forEach(({ angle, y, blend }, vertex) => {
+    const grown = new Vector3().fromBufferAttribute(normal, vertex);
+    const lit = skinNormal(identity, angle, y)
+      .lerp(grown, ramp(0.2, 0.9, blend))
+      .normalize();
+    normal.setXYZ(vertex, lit.x, lit.y, lit.z);
+  });
   geometry.setAttribute("_groomblend", new Float32BufferAttribute(blends, 1));
   const faces = Array.from(geometry.index?.array ?? []);
   const grown = upTo(faces.length / 3).flatMap((face) => {
@@ -151,6 +172,6 @@ function groomPatch(identity: PersonIdentity, { cover, thickness, crown }: Groom
   return addExpressions(geometry.setIndex(grown), pointIn);
 }
 
-export function authoredGroom(identity: PersonIdentity): BufferGeometry {
-  return mergeExpressive(grooms[identity].map((patch) => groomPatch(identity, patch)));
+export function authoredGroom(identity: PersonIdentity, coarseness: number): BufferGeometry {
+  return mergeExpressive(grooms[identity].map((patch) => groomPatch(identity, patch, coarseness)));
 }

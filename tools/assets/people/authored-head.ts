@@ -53,12 +53,12 @@ function expressiveMesh(name: string, geometry: BufferGeometry, color = 0xffffff
 }
 
 /** A head as the model files hold it: its picture and its skin are put on when the game loads it. */
-export function buildAuthoredHead(identity: PersonIdentity): Group {
+export function buildAuthoredHead(identity: PersonIdentity, coarseness = 1): Group {
   const head = new Group();
   head.name = `${identity}-field-head-v3`;
-  const face = expressiveMesh(`${identity}-sculpted-face`, authoredFace(identity));
+  const face = expressiveMesh(`${identity}-sculpted-face`, authoredFace(identity, coarseness));
   face.userData = { eyeHeight: eyePlace.height, mouthHeight };
-  const groom = expressiveMesh(`${identity}-sculpted-groom`, authoredGroom(identity));
+  const groom = expressiveMesh(`${identity}-sculpted-groom`, authoredGroom(identity, coarseness));
   groom.userData = { fieldHeadVersion: 4 };
   const eyes = new Group();
   eyes.name = `${identity}-anatomical-eyes`;

@@ -37,6 +37,7 @@ const expressions: Readonly<Record<(typeof expressionNames)[number], Expression>
 const finestOffset = 1 / 16384; // m; coarser steps compress better
 
 const neck = { bottom: -0.05, width: 0.068, depth: 0.05, back: 0.025 } as const;
+const skull = { middle: 0.235, back: 0.01, radii: [0.13, 0.144, 0.108] } as const;
 /** Where the jaw ends above the neck, by the degrees from the front. */
 const jawLine = [
   [0, 0.01],
@@ -75,24 +76,34 @@ export function bothWays(halfTurn: readonly number[]): number[] {
 }
 
 const slit = 0.0002; // between the rows on either side of a shut eye or mouth
-const rowHeights = [
-  ...stations([neck.bottom, 0.06, 0.01], [0.06, 0.085, 0.0035], [0.085, mouthHeight - slit, 0.0022]),
-  mouthHeight - slit,
-  mouthHeight,
-  ...stations([mouthHeight + slit, 0.115, 0.0022], [0.115, 0.155, 0.0033], [0.155, 0.18, 0.005]),
-  ...stations([0.18, eyePlace.height - slit, 0.0017]),
-  eyePlace.height - slit,
-  eyePlace.height,
-  ...stations([eyePlace.height + slit, 0.211, 0.0017], [0.211, 0.235, 0.004], [0.235, 0.36, 0.0125]),
-  0.367,
-  headHeight,
-];
-const columnAngles = bothWays(stations([0, 0.62, 0.028], [0.62, 1.3, 0.07], [1.3, Math.PI, 0.2]));
+
+/** Rows are closest around the mouth and the eyes. */
+function rowHeights(coarseness: number): number[] {
+  const rows = (from: number, to: number, step: number) => stations([from, to, step * coarseness]);
+  return [
+    ...[...rows(neck.bottom, 0.06, 0.01), ...rows(0.06, 0.085, 0.0035), ...rows(0.085, mouthHeight - slit, 0.0022)],
+    ...[mouthHeight - slit, mouthHeight],
+    ...[...rows(mouthHeight + slit, 0.115, 0.0022), ...rows(0.115, 0.155, 0.0033), ...rows(0.155, 0.18, 0.005)],
+    ...rows(0.18, eyePlace.height - slit, 0.0017),
+    ...[eyePlace.height - slit, eyePlace.height],
+    ...[...rows(eyePlace.height + slit, 0.211, 0.0017), ...rows(0.211, 0.235, 0.004), ...rows(0.235, 0.36, 0.0125)],
+    ...[0.367, headHeight],
+  ];
+}
 
 /** 0 on the head and 1 on the neck, which the jaw overhangs. */
 export function neckShare(angle: number, y: number): number {
   const jaw = piecewise(jawLine, degreesFromFront(angle));
   return ramp(jaw + 0.006, jaw - 0.034, y);
+}
+
+/** Takes the corners off the head above the temples. */
+function roundSkull(point: Vector3): void {
+  const [x, y] = [point.x / skull.radii[0], (point.y - skull.middle) / skull.radii[1]];
+  const beyond = Math.hypot(x, y, (point.z + skull.back) / skull.radii[2]);
+  const share = beyond > 1 ? ramp(0.235, 0.29, point.y) * ramp(0.055, 0.095, Math.abs(point.x)) : 0;
+  point.x *= mix(1, 1 / beyond, share);
+  point.z = mix(point.z, (point.z + skull.back) / beyond - skull.back, share);
 }
 
 /** Skin over the skull, lips shut and eyes without an opening. */
@@ -104,6 +115,7 @@ function skinPoint(identity: PersonIdentity, angle: number, y: number): Vector3 
   const shorterNose = nose * bell(x, 0, 0.019) * bell(y, 0.15, 0.02);
   const chinTip = chin * bell(x, 0, 0.034) * bell(y, 0.034, 0.02);
   const point = new Vector3(x, y, z + front * (finerDepth(x, y, look) - shorterNose + chinTip));
+  roundSkull(point);
   const intoNeck = neckShare(angle, y);
   point.x = mix(point.x, Math.sin(angle) * neck.width, intoNeck);
   point.z = mix(point.z, Math.cos(angle) * neck.depth - neck.back, intoNeck);
@@ -164,7 +176,7 @@ export function facePoint(identity: PersonIdentity, angle: number, y: number, ex
   const aside = Math.abs(point.x);
   const jaw = expression.jaw * jawShare(point.x, y, point.z);
   const fromMouth = Math.abs(y - mouthHeight);
-  point.y += (lipEdges(aside, 1).line - mouthHeight) * ramp(0.012, 0, fromMouth);
+  point.y += (lipEdges(aside, faceLooks[identity]).line - mouthHeight) * ramp(0.012, 0, fromMouth);
   if (fromMouth < slit / 2) point.z -= 0.011 * ramp(0.035, 0.02, aside);
   openEyes(identity, point, expression);
   const brow = expression.brow * bell(y, 0.217, 0.012) * bell(aside, 0.025, 0.03);
@@ -216,10 +228,12 @@ function earPieces(identity: PersonIdentity, side: -1 | 1): BufferGeometry[] {
   return pieces;
 }
 
-export function authoredFace(identity: PersonIdentity): BufferGeometry {
-  const places = rowHeights.flatMap((y) => columnAngles.map((angle) => ({ angle, y })));
-  const geometry = gridSurface(rowHeights.length - 1, columnAngles.length - 1, (row, column) => {
-    const [y, angle] = [rowHeights[row], columnAngles[column]];
+export function authoredFace(identity: PersonIdentity, coarseness: number): BufferGeometry {
+  const rows = rowHeights(coarseness);
+  const angles = bothWays(stations([0, 0.62, 0.028 * coarseness], [0.62, 1.3, 0.07 * coarseness], [1.3, Math.PI, 0.2]));
+  const places = rows.flatMap((y) => angles.map((angle) => ({ angle, y })));
+  const geometry = gridSurface(rows.length - 1, angles.length - 1, (row, column) => {
+    const [y, angle] = [rows[row], angles[column]];
     const point = facePoint(identity, angle, y, atRest);
     const ring = headRing(identity, clampNumber(point.y, 0, headHeight));
     return [point.x, point.y, point.z, headPoint(identity, ring, angle).u, 1 - ring.pictureRow];

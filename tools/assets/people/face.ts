@@ -5,7 +5,17 @@ import { bell } from "../../../src/models/people/head-surface";
 import { eyePlace, featureDepth, mouthHeight, type PersonIdentity } from "../../../src/models/people/sculpted-head";
 import { blur, type Chance, mix, noise, ramp, tileSize } from "../textures/fields";
 import { FaceCanvas, type Spot } from "./face-canvas";
-import { beardCover, eyeShape, type FaceLook, faceLooks, finerDepth, lidDepth, lids, lipEdges } from "./face-features";
+import {
+  beardCover,
+  creaseDepth,
+  eyeShape,
+  type FaceLook,
+  faceLooks,
+  finerDepth,
+  lidDepth,
+  lids,
+  lipEdges,
+} from "./face-features";
 
 function paintEyes(canvas: FaceCanvas, look: FaceLook): void {
   canvas.each((at, x, y) => {
@@ -39,7 +49,11 @@ function paintBrows(canvas: FaceCanvas, look: FaceLook, chance: Chance): void {
     for (let hair = 0; hair < 620; hair++) {
       const along = chance();
       const aside = mix(0.0165, 0.083, along);
-      const middle = 0.2105 + 0.0095 * Math.sin(Math.PI * (0.08 + 0.72 * along)) - 0.004 * ramp(0.7, 1, along);
+      const middle =
+        0.2105 +
+        0.0095 * Math.sin(Math.PI * (0.08 + 0.72 * along)) -
+        0.004 * ramp(0.7, 1, along) -
+        look.scowl * ramp(0.55, 0, along);
       const thickness = 0.0058 * look.brow * (1 - 0.75 * along ** 2.5) * ramp(-0.12, 0.15, along);
       const y = middle + (chance() * 2 - 1) * thickness;
       const lean = mix(1.25, -0.28, ramp(0, 0.75, along)) + (chance() - 0.5) * 0.4;
@@ -62,7 +76,7 @@ function paintBeard(canvas: FaceCanvas, look: FaceLook, chance: Chance): void {
   for (let hair = 0; hair < 15000; hair++) {
     const [x, y] = [(chance() * 2 - 1) * 0.125, chance() * 0.155];
     if (chance() > beardCover(x, y) * 1.1) continue;
-    const length = mix(0.006, 0.011, chance());
+    const length = mix(0.006, 0.011, chance()) * (y > mouthHeight && Math.abs(x) < 0.03 ? 0.55 : 1);
     const lean = clampNumber(x / 0.06, -1, 1) * 0.55 + (chance() - 0.5) * 0.7;
     const to: Spot = [x + length * Math.sin(lean), y - length * Math.cos(lean)];
     const bend: Spot = [x + 0.3 * length * Math.sin(lean), y - 0.6 * length * Math.cos(lean)];
@@ -95,7 +109,11 @@ function paintSkin(canvas: FaceCanvas, identity: PersonIdentity, look: FaceLook,
     depth[at] =
       plain === 0
         ? 0
-        : plain * (0.55 * featureDepth(identity, x, y) + finerDepth(x, y, look) + lidDepth(x, y, look.age));
+        : plain *
+          (0.55 * featureDepth(identity, x, y) +
+            finerDepth(x, y, look) +
+            look.age * creaseDepth(x, y) +
+            lidDepth(x, y, look.age));
   });
   const [near, wide] = [blur(depth, 5), blur(depth, 22)];
   const [mottle, pores] = [noise(chance, 10, 0.6), noise(chance, 256, 0.7)];
@@ -110,18 +128,20 @@ function paintSkin(canvas: FaceCanvas, identity: PersonIdentity, look: FaceLook,
       0.16 * bell(y, 0.255, 0.03) * bell(x, 0, 0.06);
     canvas.coat(at, look.flush, plain * (flush + 0.04 * mottle[at]));
     const socket = bell(aside, 0.045, 0.024) * bell(y, 0.192, 0.015) + bell(aside, 0.022, 0.01) * bell(y, 0.199, 0.013);
-    canvas.coat(at, 0x6b4136, 0.22 * look.age ** 0.5 * socket);
+    canvas.coat(at, 0x6b4136, look.socket * socket);
+    const hollow = bell(aside, 0.078 - 0.2 * (0.11 - y), 0.018) * bell(y, 0.112, 0.028);
+    canvas.coat(at, 0x6d4c42, 26 * look.gaunt * hollow);
     if (!look.bearded) canvas.coat(at, 0x7c6d66, 0.3 * ramp(0.128, 0.095, y) * plain);
     const up = (depth[Math.max(0, at - tileSize)] - depth[Math.min(depth.length - 1, at + tileSize)]) / (2 * texel);
     const across = (depth[at + 1] - depth[at - 1]) / (2 * texel) || 0;
     const lit = (1 - 0.5 * up) / Math.hypot(1, 1.1 * up, 0.8 * across);
-    const hollow = clampNumber(55 * (depth[at] - near[at]) + 11 * (depth[at] - wide[at]), -0.4, 0.1);
-    canvas.light(at, mix(1, clampNumber(lit, 0.45, 1.14), 0.62) * (1 + hollow) * (1 + 0.012 * pores[at] * plain));
+    const shade = clampNumber(55 * (depth[at] - near[at]) + 11 * (depth[at] - wide[at]), -0.4, 0.1);
+    canvas.light(at, mix(1, clampNumber(lit, 0.45, 1.14), 0.62) * (1 + shade) * (1 + 0.012 * pores[at] * plain));
   });
   canvas.each((at, x, y) => {
     const aside = Math.abs(x);
     if (aside > 0.04 || Math.abs(y - mouthHeight) > 0.02) return;
-    const { top, line, bottom } = lipEdges(aside, look.fullLips);
+    const { top, line, bottom } = lipEdges(aside, look);
     const ends = ramp(0.0345, 0.03, aside);
     const red = ramp(top + 0.0007, top - 0.0012, y) * ramp(bottom - 0.001, bottom + 0.0016, y) * ends;
     canvas.coat(at, look.lips, 0.68 * red);
