@@ -1,7 +1,7 @@
 import { Box3, BoxGeometry, Group, InstancedMesh, Mesh } from "three";
 import { expect, test, vi } from "vitest";
 import { addBoxPart, addCylinderPart, addNamedGroup, partMaterial } from "../scene/kit/parts";
-import { mergeMeshesByMaterial, sharedMesh, staticBatch } from "./merging";
+import { mergeMeshesByMaterial, sharedMesh, staticBatch, weldVertices } from "./merging";
 
 function assembly(): Group {
   const root = addNamedGroup(new Group(), "root", 5, 0, 0);
@@ -36,4 +36,11 @@ test("batching keeps the moving parts and the belts, and leaves its source alone
   expect(batch.children[1].scale.x).toBe(1);
   expect(extent(batch)).toEqual(extent(root));
   expect(root.children).toHaveLength(5);
+});
+
+test("welding joins only the corners that agree in all they have", () => {
+  const loose = new BoxGeometry(2, 1, 1).toNonIndexed();
+  const welded = weldVertices(loose);
+  expect([loose, welded].map(({ attributes }) => attributes.position.count)).toEqual([36, 24]);
+  expect(welded.toNonIndexed().attributes).toEqual(loose.attributes);
 });

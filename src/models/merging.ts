@@ -1,4 +1,4 @@
-import { BufferGeometry, Group, InstancedMesh, type Material, Mesh, type Object3D } from "three";
+import { BufferAttribute, BufferGeometry, Group, InstancedMesh, type Material, Mesh, type Object3D } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { isMesh } from "../scene/kit/meshes";
 
@@ -21,6 +21,53 @@ export function plainCopy(geometry: BufferGeometry): BufferGeometry {
 /** A copy that has no index, whether or not its source has one. */
 export function unindexedCopy(geometry: BufferGeometry): BufferGeometry {
   return geometry.index ? geometry.toNonIndexed() : plainCopy(geometry);
+}
+
+function agree(grid: Int32Array, width: number, one: number, other: number): boolean {
+  for (let cell = 0; cell < width; cell++) if (grid[one * width + cell] !== grid[other * width + cell]) return false;
+  return true;
+}
+
+/** For each vertex the place of its first equal, and the vertices that are first. `grid` has `width` cells a vertex. */
+function findEqualVertices(grid: Int32Array, width: number): { index: number[]; firsts: number[] } {
+  const count = grid.length / width;
+  const slots = new Int32Array(2 ** Math.ceil(Math.log2(2 * count + 1)));
+  const index: number[] = [];
+  const firsts: number[] = [];
+  for (let vertex = 0; vertex < count; vertex++) {
+    let hash = 0;
+    for (let cell = 0; cell < width; cell++) hash = Math.imul(hash ^ grid[vertex * width + cell], 0x9e3779b1);
+    let slot = (hash ^ (hash >>> 15)) & (slots.length - 1);
+    while (slots[slot] > 0 && !agree(grid, width, firsts[slots[slot] - 1], vertex))
+      slot = (slot + 1) & (slots.length - 1);
+    if (slots[slot] === 0) slots[slot] = firsts.push(vertex);
+    index.push(slots[slot] - 1);
+  }
+  return { index, firsts };
+}
+
+/** Joins the vertices of an unindexed geometry that agree in all attributes. The library's own way takes ten times as long. */
+export function weldVertices(geometry: BufferGeometry, tolerance = 1e-4): BufferGeometry {
+  const attributes = Object.entries(geometry.attributes);
+  const width = attributes.reduce((sum, [, { itemSize }]) => sum + itemSize, 0);
+  const grid = new Int32Array(geometry.attributes.position.count * width);
+  let column = 0;
+  for (const [, { array, itemSize }] of attributes) {
+    for (let from = 0, to = column; from < array.length; from += itemSize, to += width) {
+      for (let item = 0; item < itemSize; item++) grid[to + item] = Math.round(array[from + item] / tolerance);
+    }
+    column += itemSize;
+  }
+  const { index, firsts } = findEqualVertices(grid, width);
+  const welded = new BufferGeometry().setIndex(index);
+  for (const [name, { array, itemSize }] of attributes) {
+    const packed = array.slice(0, firsts.length * itemSize);
+    firsts.forEach((vertex, place) => {
+      for (let item = 0; item < itemSize; item++) packed[place * itemSize + item] = array[vertex * itemSize + item];
+    });
+    welded.setAttribute(name, new BufferAttribute(packed, itemSize));
+  }
+  return welded;
 }
 
 /** A mesh of a cached model: its clones share its geometry and material, so nobody frees them. */

@@ -1,9 +1,9 @@
 import type { BufferGeometry, Material, Mesh, Object3D } from "three";
 import { MeshStandardMaterial } from "three";
-import { mergeGeometries, mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
+import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { isMesh } from "../../scene/kit/meshes";
 import { addGeometry } from "../../scene/town/shapes";
-import { unindexedCopy } from "../merging";
+import { unindexedCopy, weldVertices } from "../merging";
 import { type CharacterRig, rigJoints } from "./character-rig";
 import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
 import { fillAttribute } from "./rig-merging";
@@ -83,7 +83,7 @@ export function bakeHeroCostume(rig: CharacterRig): void {
       for (const { material } of pieces) sources.add(material);
       const joined = joinPieces(pieces, writeResponse);
       const material = materialOf(kind);
-      addGeometry(joint, mergeVertices(joined), material, [0, 0, 0]).name = `field-${material.name}`;
+      addGeometry(joint, weldVertices(joined), material, [0, 0, 0]).name = `field-${material.name}`;
       joined.dispose();
     }
   }

@@ -1,4 +1,4 @@
-import { type BufferGeometry, Float32BufferAttribute, Group, MeshStandardMaterial, type Object3D } from "three";
+import { BufferAttribute, type BufferGeometry, Group, MeshStandardMaterial, type Object3D } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { isMesh, meshesOf } from "../../scene/kit/meshes";
 import { addGeometry } from "../../scene/town/shapes";
@@ -8,9 +8,9 @@ import type { CharacterRig } from "./character-rig";
 
 /** Gives every vertex the same values. */
 export function fillAttribute(geometry: BufferGeometry, name: string, values: readonly number[]): void {
-  const { count } = geometry.attributes.position;
-  const filled = Float32Array.from({ length: count * values.length }, (_, index) => values[index % values.length]);
-  geometry.setAttribute(name, new Float32BufferAttribute(filled, values.length));
+  const filled = new Float32Array(geometry.attributes.position.count * values.length);
+  for (let at = 0; at < filled.length; at += values.length) filled.set(values, at);
+  geometry.setAttribute(name, new BufferAttribute(filled, values.length));
 }
 
 /** Every mesh under the root in one geometry, in the root's space and coloured by its material. */

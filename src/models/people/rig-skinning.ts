@@ -11,9 +11,9 @@ import {
   Uint16BufferAttribute,
   Vector3,
 } from "three";
-import { mergeGeometries, mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
+import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { isMesh } from "../../scene/kit/meshes";
-import { unindexedCopy } from "../merging";
+import { unindexedCopy, weldVertices } from "../merging";
 import { type CharacterRig, rigJoints } from "./character-rig";
 
 const weldDistance = 1e-5;
@@ -129,7 +129,7 @@ export class RigSkinning {
   private addSkin(material: Material, pieces: BufferGeometry[]): void {
     const merged = mergeGeometries(pieces);
     if (!merged) throw new Error("Field costume attributes do not match");
-    const skin = new SkinnedMesh(mergeVertices(merged, weldDistance), material);
+    const skin = new SkinnedMesh(weldVertices(merged, weldDistance), material);
     for (const geometry of [...pieces, merged]) geometry.dispose();
     skin.name = "weighted-field-costume";
     skin.castShadow = skin.receiveShadow = true;

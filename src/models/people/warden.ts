@@ -1,13 +1,13 @@
 // The Warden: his coat and shirt, and how he moves. Lengths are metres, in each joint's own space.
 import { type BufferGeometry, CylinderGeometry, ExtrudeGeometry, ShapeGeometry, type Texture, Vector3 } from "three";
 import { TessellateModifier } from "three/addons/modifiers/TessellateModifier.js";
-import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
 import type { EnemyIntent } from "../../combat/intents";
 import { clampNumber } from "../../core/run-state";
 import { meshesOf } from "../../scene/kit/meshes";
 import { sides, type Triple, upTo } from "../../scene/town/pieces";
 import type { Pair } from "../../scene/town/shapes";
 import { intentWeight } from "../crowd/pose";
+import { weldVertices } from "../merging";
 import { outlineShape, roundedBoxGeometry } from "../pieces";
 import { type CharacterRig, rigJoints } from "./character-rig";
 import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
@@ -75,22 +75,20 @@ const box = (...size: Triple) => roundedBoxGeometry(size, 0.006, 2);
 const ball = (...radii: Triple) => ellipsoid(radii, 16, 10);
 const seam = (...points: Triple[]) => strand(points, 0.0014, 8, 4);
 
-const frontShells = [shells.coat, shells.neck].map(smoothedRings);
+/** The coat's and the neck's half-widths and half-depths, each by its height. */
+const frontShells = [shells.coat, shells.neck].map(smoothedRings).map((rings) => ({
+  widths: rings.map(([y, width]): Pair => [y, width]),
+  depths: rings.map(([y, , depth]): Pair => [y, depth]),
+}));
 
 /** How far the coat, or the neck above it, stands out at a point of his front. */
 function frontDepth(x: number, y: number): number {
-  const depths = frontShells.map((rings) => {
-    const halfWidth = piecewise(
-      rings.map(([height, width]) => [height, width]),
-      y,
-    );
-    const halfDepth = piecewise(
-      rings.map(([height, , depth]) => [height, depth]),
-      y,
-    );
-    return halfDepth * Math.sqrt(Math.max(0, 1 - (x / halfWidth) ** 2));
-  });
-  return Math.max(...depths);
+  let depth = 0;
+  for (const shape of frontShells) {
+    const across = x / piecewise(shape.widths, y);
+    depth = Math.max(depth, piecewise(shape.depths, y) * Math.sqrt(Math.max(0, 1 - across ** 2)));
+  }
+  return depth;
 }
 
 /** Bends a flat piece around his front, so many metres above the cloth. */
@@ -204,7 +202,7 @@ export function dressWardenRig(rig: CharacterRig, portrait?: Texture): void {
   for (const mesh of meshesOf(rig.root)) {
     if (mesh.geometry.index) continue;
     const loose = mesh.geometry;
-    mesh.geometry = mergeVertices(loose);
+    mesh.geometry = weldVertices(loose);
     loose.dispose();
   }
 }
