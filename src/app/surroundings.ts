@@ -1,10 +1,10 @@
 import type { Surroundings } from "../core/services/surroundings";
 import { GameUi } from "../interface/ui";
+import { BreachDoor } from "../interior/view/door";
 import { BattlefieldGraphics } from "../scene/graphics";
 import { createAudio } from "./audio";
 import { HapticsGate } from "./haptics";
 import { page } from "./page";
-import { quietBreachDoor } from "./quiet/services";
 import { StreetInput } from "./street-input";
 
 function streetContainer(): HTMLElement {
@@ -21,5 +21,9 @@ export const surroundings: Surroundings = {
   ui: (action, settings) => new GameUi(action, settings),
   audio: createAudio,
   input: (action, settings) => new StreetInput(action, settings),
-  breachDoor: () => quietBreachDoor(),
+  breachDoor(press, graphics) {
+    const door = new BreachDoor(press);
+    if (graphics instanceof BattlefieldGraphics) graphics.scene.add(door.root);
+    return door;
+  },
 };

@@ -31,7 +31,8 @@ import { spawnEnemy } from "../combat/spawning";
 import { NavigationNeighborhood, ObstacleDetours } from "../combat/steering";
 import { hyperlash } from "../combat/transitioner";
 import { exitVehicle, requisition } from "../combat/vehicles";
-import { leaveBreach, openBreach, updateBreach } from "../interior/entrance";
+import { updateBreach } from "../interior/entrance";
+import { leaveBreach, openBreach } from "../interior/hand-over";
 import { updateAfterlight } from "../missions/afterlight";
 import { speakRide, updateBrotherhood } from "../missions/brotherhood";
 import { advanceMakerReunion, updateWardenCampaign } from "../missions/campaign";
@@ -50,6 +51,7 @@ import { updateSalvage } from "../missions/salvage";
 import { updateShopRescue } from "../missions/shop-rescue";
 import { updateSurvivor } from "../missions/survivor";
 import { updateTreatment } from "../missions/treatment";
+import { radioCaption } from "../radio/catalogue";
 import { RadioDialogue } from "../radio/dialogue";
 import { speak } from "../radio/speak";
 import { continueRun, restoreRun, saveCheckpoint } from "./checkpoints";
@@ -374,7 +376,7 @@ export class WrackfenGame {
     this.audio.setCaptionHandler((id, part, line) => {
       if (id && !part) this.dialogue.heard(id, this.state.time);
       this.ui.combatCaption(id, part, line);
-      this.breachView?.caption(line);
+      this.breachView?.caption(id ? radioCaption(id, part, line).text : undefined);
     });
     this.input = surroundings.input((name) => this.action(name), this.settings);
     this.breachDoor = surroundings.breachDoor(() => this.openBreach(), this.graphics);

@@ -1,34 +1,103 @@
+import { type AccessGrid, isWalkableCell } from "../combat/access-grid";
+import type { Obstacle } from "../core/district-layout";
+import { isPointWithin } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
-import { notBuilt } from "../core/not-built";
-import type { RunState } from "../core/run-state";
+import { type Point, planarDistance, type RunState } from "../core/run-state";
+import { shopSignFor } from "../core/shop-signs";
 import type { ObjectiveCard } from "../missions/framework";
-import type { BreachRecord } from "./record";
+import { canFollowCards, cardTo } from "../missions/work";
+import { type BreachRecord, buildingTargets, createBreach } from "./record";
 
-const doorReach = 3; // m
+const doorConfig = {
+  reach: 3, // m
+  standOff: 0.9, // m in front of the wall
+  extent: 39, // m from the street's centre
+  margin: 0.55, // m
+  wider: 10, // m, of a building that has a door
+  deeper: 7, // m
+  firstWave: 2,
+  searchEvery: 2, // s
+} as const;
+
+/** What must have happened in the street, by district. */
+const leads: readonly ((run: RunState) => boolean)[] = [
+  ({ shopRescue }) => shopRescue?.phase === "sealed",
+  ({ research, wardenCampaign }) => Boolean(research || wardenCampaign?.signal),
+  ({ rescue, treatment, wardenCampaign }) =>
+    rescue?.phase === "complete" && Boolean(treatment || wardenCampaign?.prototype),
+  ({ coastal, wardenPursuit, wardenCampaign }) =>
+    coastal?.memory === "delivered" && Boolean(wardenPursuit || wardenCampaign?.located),
+  ({ rescue, wardenFinale, wardenCampaign }) =>
+    rescue?.phase === "complete" && Boolean(wardenFinale || wardenCampaign?.cured),
+];
+
+/** Whether the district owes a building whose door can be marked now. */
+export function breachAvailable(run: RunState): boolean {
+  const { breachCampaign, breach, wave, bossSpawned, bossArrival, divinePending, district } = run;
+  if (!breachCampaign || breach || wave < doorConfig.firstWave) return false;
+  return !bossSpawned && !bossArrival && !divinePending && leads[district](run);
+}
+
+/** The stockroom's door in Riverside; elsewhere the front of the building nearest to the street's middle. */
+export function findBreachDoor(run: RunState, obstacles: readonly Obstacle[], access: AccessGrid): Point | undefined {
+  const { standOff, wider, deeper, extent, margin } = doorConfig;
+  if (run.district === 0 && run.shopRescue) {
+    const { x, z } = run.shopRescue.door;
+    return { x, z: z + standOff };
+  }
+  return obstacles
+    .filter(({ w, d }) => w > wider && d > deeper)
+    .sort((a, b) => Math.abs(a.x) - Math.abs(b.x) || b.z - a.z)
+    .map(({ x, z, d }) => ({ x, z: z + d / 2 + standOff }))
+    .find(
+      (front) =>
+        isPointWithin(front, extent) &&
+        isWalkableCell(obstacles, front.x, front.z, margin) &&
+        access.route(run.player, front) !== null,
+    );
+}
 
 export function canEnterBuilding(run: RunState): boolean {
   const { breach, player } = run;
   if (breach?.phase !== "available" || run.phase !== "playing" || run.divinePending) return false;
-  return player.hp > 0 && !player.vehicle && Math.hypot(player.x - breach.door.x, player.z - breach.door.z) < doorReach;
+  return player.hp > 0 && !player.vehicle && planarDistance(player, breach.door) < doorConfig.reach;
 }
 
-export function buildingName(breach: BreachRecord): string {
-  return notBuilt("buildingName", "");
+export function buildingName({ district, door }: BreachRecord): string {
+  const { name } = buildingTargets[district];
+  return district === 0 ? (shopSignFor(door) ?? name) : name;
+}
+
+function entryAdvice(run: RunState): string {
+  if (run.player.vehicle) return "Leave your vehicle to enter.";
+  const way = canEnterBuilding(run)
+    ? "Select ENTER or press E."
+    : "Follow the mint doorway marker on foot, then select ENTER.";
+  return `${way} Your street mission is held while inside.`;
 }
 
 export function breachObjective(run: RunState): ObjectiveCard | null {
-  return notBuilt("breachObjective", null);
+  const { breach, player } = run;
+  if (!breach || breach.phase === "complete" || !canFollowCards(run)) return null;
+  return cardTo(run, breach.door, {
+    marker: "breach",
+    step: player.vehicle ? "vehicle" : "meet",
+    title: `Enter ${buildingName(breach)}`,
+    detail: entryAdvice(run),
+  });
 }
 
+/** Marks the building's door, once in a run. */
 export function updateBreach(this: WrackfenGame, dt: number): void {
-  notBuilt("updateBreach");
-}
-
-/** With `resume`, reopens the building in which the run was saved. */
-export async function openBreach(this: WrackfenGame, resume = false): Promise<void> {
-  notBuilt("openBreach");
-}
-
-export function leaveBreach(this: WrackfenGame, secured: boolean): void {
-  notBuilt("leaveBreach");
+  const { state: run, practice, divineMoment, graphics, supplyAccess, ui, audio } = this;
+  if (practice || divineMoment || !run.breachCampaign) return;
+  this.breachScan -= dt;
+  if (this.breachScan > 0 || !breachAvailable(run)) return;
+  this.breachScan = doorConfig.searchEvery;
+  const door = findBreachDoor(run, graphics.obstacles, supplyAccess);
+  if (!door) return;
+  run.breach = createBreach(run.district, door);
+  ui.toast(`BUILDING OPERATION / ${buildingName(run.breach).toUpperCase()} / ENTRANCE MARKED`, 1);
+  audio.notify();
+  this.saveCheckpoint();
 }

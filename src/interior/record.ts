@@ -1,7 +1,7 @@
 import type { Allies } from "../combat/allies";
+import { forgetDamageLog } from "../combat/hurt";
 import { syncWeaponRack } from "../combat/loadout";
 import { spendCell } from "../combat/transitioner";
-import { notBuilt } from "../core/not-built";
 import {
   type PlayerState,
   type Point,
@@ -13,8 +13,12 @@ import {
 } from "../core/run-state";
 import { type EnemyKind, enemyKindTable } from "../core/tables";
 import { queueBrotherLine } from "../missions/brotherhood";
+import { isValidWardenCampaign, type WardenCampaign } from "../missions/campaign";
+import { researchConfig } from "../missions/research";
+import { shopRescueConfig } from "../missions/shop-rescue";
+import { treatmentConfig } from "../missions/treatment";
 import type { RadioLineId } from "../radio/catalogue";
-import { type InteriorPoint, interiorExit, rifleCasePoint, storey } from "./plan";
+import { distance3, type InteriorPoint, interiorExit, rifleCasePoint, storey } from "./plan";
 
 export interface InteriorEnemy {
   id: number;
@@ -126,6 +130,7 @@ export const buildingTargets: readonly BuildingTarget[] = [
 ];
 
 const entryConfig = { reach: 3, shelter: 2 } as const; // m from the door; s
+const exitConfig = { reach: 2.5, escort: 4 } as const; // m
 const blackwater = 2;
 const seedStep = 0.618;
 
@@ -295,15 +300,72 @@ export function saveBreachCheckpoint(run: RunState): void {
 
 /** Rolls a failed attempt back to its checkpoint. */
 export function retryBreach(run: RunState): boolean {
-  return notBuilt("retryBreach", false);
+  const { breach } = run;
+  if (!breach?.checkpoint || !breach.interior?.failed) return false;
+  const { interior, rack, upgrades, allies, ...kept } = structuredClone(breach.checkpoint);
+  breach.interior = { ...interior, failed: false, invulnerable: entryConfig.shelter };
+  breach.phase = "inside";
+  Object.assign(run, { killMilestones: undefined, plasmaCoreSpent: undefined }, kept);
+  if (rack) run.weaponRack = rack;
+  if (upgrades) run.upgrades = upgrades;
+  if (allies) run.allies = allies;
+  forgetDamageLog(run);
+  return true;
 }
 
 /** Leaves with the objective secured; false while something or somebody is still missing at the exit. */
-export function completeBuilding(run: RunState): boolean {
-  return notBuilt("completeBuilding", false);
+export function completeBuilding({ breach, district }: RunState): boolean {
+  const interior = breach?.interior;
+  if (!interior || breach.phase !== "inside" || !interior.secured || interior.failed) return false;
+  if (distance3(interior, interiorExit) > exitConfig.reach) return false;
+  if (district === 0 && distance3(interior, interior.patient) > exitConfig.escort) return false;
+  breach.phase = "complete";
+  return true;
 }
+
+/** Raises a step of the campaign, unless one before it is missing: such a campaign could not be stored. */
+function raiseCampaign({ wardenCampaign: campaign }: RunState, step: Partial<WardenCampaign>): void {
+  if (campaign && isValidWardenCampaign({ ...campaign, ...step })) Object.assign(campaign, step);
+}
+
+/** What the secured building spares the hero in the street, by district. */
+const streetRewards: readonly ((run: RunState) => void)[] = [
+  ({ shopRescue: shop }) => {
+    if (shop?.phase !== "sealed") return;
+    Object.assign(shop, { phase: "escort", choice: "quiet", progress: shopRescueConfig.quiet, alarm: 0, alertIds: [] });
+    Object.assign(shop.patient, { phase: "escort", path: [], blocked: "" });
+  },
+  (run) => {
+    if (!run.research || run.research.phase === "complete") return;
+    Object.assign(run.research, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
+    run.score += researchConfig.score;
+    raiseCampaign(run, { signal: true });
+  },
+  (run) => {
+    if (!run.treatment || run.treatment.phase === "complete") return;
+    Object.assign(run.treatment, { phase: "complete", stage: treatmentConfig.stages, progress: 0, blocked: "" });
+    run.score += treatmentConfig.score;
+    raiseCampaign(run, { prototype: true });
+  },
+  (run) => {
+    if (!run.wardenPursuit || run.wardenPursuit.phase === "complete") return;
+    Object.assign(run.wardenPursuit, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
+    run.score += researchConfig.score;
+    raiseCampaign(run, { located: true });
+  },
+  (run) => {
+    if (run.wardenFinale?.phase !== "relays") return;
+    Object.assign(run.wardenFinale, { relay: 2, phase: "breach", progress: 0, blocked: "" });
+    const operation = run.wardenCampaign?.operation ?? { guards: false, linked: false };
+    raiseCampaign(run, { operation: { ...operation, relays: 2 } });
+  },
+];
 
 /** Pays for the secured building, once, in the district's street mission. */
 export function applyBreachReward(run: RunState): boolean {
-  return notBuilt("applyBreachReward", false);
+  const { breach, district } = run;
+  if (breach?.phase !== "complete" || breach.rewarded) return false;
+  breach.rewarded = true;
+  streetRewards[district](run);
+  return true;
 }

@@ -1,5 +1,5 @@
 import type { EnemyKind } from "../core/tables";
-import { radioLines } from "./lines";
+import { type RadioLine, radioLines } from "./lines";
 
 export { type RadioLine, type RadioSpeaker, radioLines } from "./lines";
 
@@ -125,6 +125,12 @@ export const companionThanksLines: readonly RadioLineId[] = [
   "wobbin-rovan-spark",
   "wobbin-rovan-backup",
 ];
+
+/** Who speaks, and the words: `part` and `take` are the caption handler's. */
+export function radioCaption(id: RadioLineId, part = 0, take?: string): Pick<RadioLine, "speaker"> & { text: string } {
+  const { speaker, line, reply }: RadioLine = radioLines[id];
+  return part > 0 && reply ? { speaker: "ROVAN", text: reply } : { speaker, text: take ?? line };
+}
 
 /** Whether Rovan is heard in the line, alone or in reply. */
 export function isRovanLine(id: RadioLineId): boolean {

@@ -75,7 +75,7 @@ function showStart(game: WrackfenGame, district: number): void {
   game.reset(district, false);
 }
 
-function saveAndReturn(game: WrackfenGame): void {
+export function saveAndReturn(game: WrackfenGame): void {
   if (saveBeforeLeaving(game)) showStart(game, game.state.district);
 }
 

@@ -2,7 +2,7 @@ import { type DivinePhase, divineCueIntensity, divineTiming } from "../../combat
 import { milestoneKills, milestoneReward } from "../../combat/milestones";
 import type { RunPhase, RunState } from "../../core/run-state";
 import type { ScreenPoint } from "../../core/services/graphics";
-import { type RadioLine, type RadioLineId, radioLines } from "../../radio/catalogue";
+import { type RadioLineId, radioCaption, radioLines } from "../../radio/catalogue";
 import { isDivineLocked } from "../page-state";
 import type { GameUi } from "../ui";
 import { setDataIfChanged, setStyleIfChanged } from "../writers";
@@ -100,14 +100,12 @@ export function divineCue(this: GameUi, phase: DivinePhase | null, progress = 0)
 }
 
 export function combatCaption(this: GameUi, id: RadioLineId | null, part = 0, text?: string): void {
-  const record: RadioLine | undefined = id && this.settings.dialogueCaptions ? radioLines[id] : undefined;
-  this.show("combat-caption", record !== undefined);
-  if (!record) return;
-  const reply = part > 0 ? record.reply : undefined;
-  const speaker = reply ? "ROVAN" : record.speaker;
-  setDataIfChanged(this.el("combat-caption"), "speaker", speaker);
-  this.text("caption-speaker", speaker);
-  this.text("caption-line", reply ?? text ?? record.line);
+  const caption = id && this.settings.dialogueCaptions ? radioCaption(id, part, text) : undefined;
+  this.show("combat-caption", caption !== undefined);
+  if (!caption) return;
+  setDataIfChanged(this.el("combat-caption"), "speaker", caption.speaker);
+  this.text("caption-speaker", caption.speaker);
+  this.text("caption-line", caption.text);
 }
 
 export function hurt(this: GameUi): void {

@@ -1,0 +1,201 @@
+import { expect, test, vi } from "vitest";
+import { advance, createHeadlessGame, type HeadlessOptions, runFrame } from "../app/quiet/headless";
+import { saveOnLeaving } from "../core/checkpoints";
+import type { WrackfenGame } from "../core/game";
+import { memoryStorage, storageKeys } from "../core/storage";
+import { createCampaign } from "../missions/campaign";
+import { createFollower } from "../missions/escort";
+import { breachAvailable, breachObjective, buildingName, findBreachDoor } from "./entrance";
+import { interiorExit } from "./plan";
+import { applyBreachReward, completeBuilding, createBreach, type InteriorState } from "./record";
+
+const streetDoor = { x: 0, z: 6 };
+const exit = { x: 12, z: 5 };
+
+/** A street whose hero stands at the marked door. */
+function atDoor(options: HeadlessOptions = {}): WrackfenGame {
+  const game = createHeadlessGame(options);
+  game.state.breachCampaign = true;
+  game.state.breach = createBreach(game.state.district, streetDoor);
+  game.state.zombies = [];
+  return game;
+}
+
+async function insideBuilding(options?: HeadlessOptions): Promise<{ game: WrackfenGame; interior: InteriorState }> {
+  const game = atDoor(options);
+  await game.openBreach();
+  const interior = game.state.breach?.interior;
+  if (!interior) throw new Error("The building stays shut");
+  interior.enemies = [];
+  return { game, interior };
+}
+
+test("a tap at the door opens the building at once, and the street stands still meanwhile", async () => {
+  const game = atDoor();
+  const { time } = game.state;
+  game.action("vehicle");
+  expect(game.breachOpening).toBe(true);
+  advance(game, 0.5);
+  await vi.waitFor(() => expect(game.breachView).toBeDefined());
+  await vi.waitFor(() => expect(game.breachOpening).toBe(false));
+  advance(game, 0.5);
+  expect(game.state.time).toBe(time);
+  expect(game.state.breach?.interior?.clock).toBeGreaterThan(0.4);
+});
+
+test("a walk-out pays nothing, shelters the hero and keeps the building as it was left", async () => {
+  const toast = vi.fn();
+  const { game, interior } = await insideBuilding({ watch: { ui: { toast } } });
+  interior.items[0].taken = true;
+  interior.clock = 3;
+  game.breachView?.action("use");
+  expect(game.breachView).toBeUndefined();
+  expect(game.state).toMatchObject({ phase: "playing", breach: { phase: "available" } });
+  expect(game.playerInvulnerable).toBe(3);
+  expect(toast).not.toHaveBeenCalled();
+  await game.openBreach();
+  expect(game.state.breach?.interior).toBe(interior);
+});
+
+test("a fall is rolled back to the last step finished, but not what was won in the street since", async () => {
+  const { game, interior } = await insideBuilding();
+  interior.clock = 3;
+  game.breachView?.action("use");
+  game.state.upgrades.damage = 1.5;
+  game.state.score = 900;
+  await game.openBreach();
+  const { hp } = game.state.player;
+
+  Object.assign(game.state.player, { hp: 0.2 });
+  Object.assign(interior, { failed: true, kills: 4 });
+  game.state.kills += 4;
+  expect(game.saveCheckpoint()).toBe(true);
+  expect(game.saves.load()?.breach?.interior).toMatchObject({ failed: false, kills: 0 });
+
+  game.breachView?.action("resume");
+  expect(game.state).toMatchObject({
+    phase: "playing",
+    kills: 0,
+    score: 900,
+    player: { hp },
+    upgrades: { damage: 1.5 },
+  });
+  expect(game.state.breach?.interior).toMatchObject({ failed: false, kills: 0, invulnerable: 2 });
+});
+
+test("a building that can't be shown gives the run back, paused at the door", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const toast = vi.fn();
+  const loadBreachView = vi.fn().mockRejectedValueOnce(new Error("offline"));
+  const game = atDoor({ watch: { ui: { toast } } });
+  const { loadBreachView: load } = game.page;
+  Object.assign(game.page, { loadBreachView });
+  await game.openBreach();
+  expect(toast).toHaveBeenCalledWith("BUILDING NOT READY / PROGRESS RETAINED / TRY AGAIN");
+  expect(game.breachError).toContain("offline");
+  expect(game.state).toMatchObject({ phase: "paused", breach: { phase: "available" } });
+
+  loadBreachView.mockImplementation(load);
+  game.action("resume");
+  await game.openBreach();
+  expect(game.breachView).toBeDefined();
+});
+
+test("a run that begins during the opening is left alone", async () => {
+  const game = atDoor();
+  const opening = game.openBreach();
+  game.reset(1, true);
+  await opening;
+  expect(game.breachView).toBeUndefined();
+  expect(game.state).toMatchObject({ district: 1, phase: "playing" });
+  expect(game.breachError).toBe("");
+});
+
+test("a forgotten tab that is paused inside writes nothing over a newer run", async () => {
+  const storage = memoryStorage();
+  const { game } = await insideBuilding({ storage });
+  game.action("pause");
+  const newer = JSON.stringify({ ...game.saves.load(), score: 5000 });
+  storage.setItem(storageKeys.run, newer);
+  game.pause(); // as a page does that is hidden
+  saveOnLeaving(game);
+  runFrame(game, 16);
+  expect(storage.getItem(storageKeys.run)).toBe(newer);
+});
+
+test("the door is marked once, in the third wave at the earliest", () => {
+  const toast = vi.fn();
+  const game = createHeadlessGame({ district: 2, watch: { ui: { toast } } });
+  const run = game.state;
+  Object.assign(run, { breachCampaign: true, wardenCampaign: { ...createCampaign(), signal: true, prototype: true } });
+  run.rescue = { ...createFollower(2, 2, exit), phase: "complete" };
+  run.wave = 1;
+  expect(breachAvailable(run)).toBe(false);
+  run.wave = 2;
+  game.updateBreach(1 / 60);
+  expect(toast).toHaveBeenCalledExactlyOnceWith("BUILDING OPERATION / BLACKWATER FIELD LAB / ENTRANCE MARKED", 1);
+  const door = findBreachDoor(run, game.graphics.obstacles, game.supplyAccess);
+  expect(run.breach?.door).toEqual(door);
+  expect(breachObjective(run)).toMatchObject({ step: "meet", title: "Enter Blackwater Field Lab", target: door });
+  expect(breachAvailable(run)).toBe(false);
+});
+
+test("Riverside's building stands behind the stockroom's door and has the shop's sign", () => {
+  const game = createHeadlessGame();
+  const run = game.state;
+  const patient = createFollower(-36, -30, exit);
+  const door = { x: -38, z: -15 };
+  run.shopRescue = {
+    ...{ door, patient, phase: "sealed", choice: null },
+    progress: 2,
+    wobbinWork: 0,
+    alarm: 3,
+    alertIds: [4],
+  };
+  expect(findBreachDoor(run, [], game.supplyAccess)).toEqual({ x: -38, z: -14.1 });
+  run.breach = createBreach(0, { x: -38, z: -14.1 });
+  expect(buildingName(run.breach)).toBe("Vobb's Hardware");
+
+  run.breach.phase = "complete";
+  expect(applyBreachReward(run)).toBe(true);
+  expect(run.shopRescue).toMatchObject({ phase: "escort", choice: "quiet", progress: 7, patient: { phase: "escort" } });
+});
+
+test("the secured building counts for the street's mission, once, and the profile remembers it", async () => {
+  const { game, interior } = await insideBuilding({ district: 1, profile: { wardenCampaign: createCampaign() } });
+  const run = game.state;
+  run.research = { phase: "uplink", cache: exit, terminal: exit, progress: 2, blocked: "threat" };
+  Object.assign(interior, { secured: true, clock: 9 });
+  game.breachView?.action("use");
+  expect(run).toMatchObject({ score: 750, research: { phase: "complete", blocked: "" }, breach: { rewarded: true } });
+  expect(game.saves.profile()).toMatchObject({
+    wardenArchive: "decoded",
+    wobbinDecoded: 2,
+    wardenCampaign: { signal: true },
+  });
+  expect(applyBreachReward(run)).toBe(false);
+});
+
+test("nobody leaves Riverside's building without Emrick", async () => {
+  const { game, interior } = await insideBuilding();
+  Object.assign(interior, { secured: true, joined: true });
+  Object.assign(interior.patient, { ...interiorExit, z: interiorExit.z - 5 });
+  expect(completeBuilding(game.state)).toBe(false);
+  interior.patient.z = interiorExit.z - 3.9;
+  expect(completeBuilding(game.state)).toBe(true);
+});
+
+test("campaign steps that skip one are not stored, so the run stays valid", () => {
+  const run = createHeadlessGame({ district: 4, profile: { wardenCampaign: createCampaign() } }).state;
+  run.wardenFinale = { phase: "relays", relays: [exit, exit], relay: 0, progress: 1, guards: [], blocked: "" };
+  run.breach = { ...createBreach(4, streetDoor), phase: "complete" };
+  applyBreachReward(run);
+  expect(run.wardenFinale).toMatchObject({ phase: "breach", relay: 2, progress: 0 });
+  expect(run.wardenCampaign?.operation).toBeUndefined();
+
+  run.wardenCampaign = { ...createCampaign(), signal: true, prototype: true, located: true };
+  run.breach.rewarded = undefined;
+  run.wardenFinale.phase = "relays";
+  applyBreachReward(run);
+  expect(run.wardenCampaign.operation).toEqual({ relays: 2, guards: false, linked: false });
+});
