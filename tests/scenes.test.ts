@@ -26,6 +26,8 @@ test.each<[string, object]>([
   ["rescue-workshop", { rescue: { phase: "escort", task: { workshop: true } } }],
   ["rescue-shutter", { rescue: { phase: "escort", task: { kind: "shutter" } } }],
   ["rescue-medic", { rescue: { phase: "escort", task: { collected: true } } }],
+  ["brothers", { family: { members: [{ phase: "escort" }, { phase: "waiting" }] } }],
+  ["stockroom", { shopRescue: { phase: "sealed", choice: "quiet" } }],
   ["divine", { divinePending: { stage: 0 } }],
   ["building-door", { breach: { phase: "available" } }],
   ...buildings.map((name): [string, object] => [`building-${name}`, { breach: { phase: "inside" } }]),

@@ -5,6 +5,8 @@ import { killQuota, type Point, planarDistance, type RunState } from "../src/cor
 import type { VehicleKind } from "../src/core/tables";
 import { lastWave } from "../src/core/tables";
 import { createBreach, enterBreach } from "../src/interior/record";
+import { shopEntryPoints } from "../src/missions/shop-rescue";
+import { completeMissions } from "./finished-missions";
 
 function scene(options: HeadlessOptions, play?: (game: WrackfenGame) => void): () => RunState {
   return () => {
@@ -124,6 +126,24 @@ function holdExit(game: WrackfenGame): void {
   besiege(game, 1.5);
 }
 
+/** Riverside with a single rescue left. */
+function leaveRescue(game: WrackfenGame, key: "family" | "shopRescue"): void {
+  completeMissions(game.state)[key] = undefined;
+}
+
+/** One brother follows, and the other is still to be met. */
+function meetBrother(game: WrackfenGame): void {
+  leaveRescue(game, "family");
+  joinMission(game, 3, ({ family }) => family?.members[0] && { x: family.members[0].x - 2, z: family.members[0].z });
+  besiege(game, 1.5);
+}
+
+function openStockroom(game: WrackfenGame): void {
+  leaveRescue(game, "shopRescue");
+  joinMission(game, 3, ({ shopRescue }) => shopRescue && shopEntryPoints(shopRescue).quiet);
+  besiege(game, 2);
+}
+
 /** The building operation is open, and the hero stands at its door. */
 function standAtBuilding(game: WrackfenGame): void {
   const run = game.state;
@@ -168,6 +188,8 @@ export const scenes: Record<string, () => RunState> = {
   "rescue-workshop": scene({}, holdExit),
   "rescue-shutter": scene({ district: 1 }, holdExit),
   "rescue-medic": scene({ district: 2 }, holdExit),
+  brothers: scene({}, meetBrother),
+  stockroom: scene({}, openStockroom),
   pause: scene({}, (game) => game.pause()),
   "building-door": scene({}, standAtBuilding),
   "building-riverside": scene({}, goInside),

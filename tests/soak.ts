@@ -47,14 +47,14 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   brotherhood: true,
   relay: true,
   rescue: true,
+  family: true,
+  shopRescue: true,
+  questPrizes: true,
 
   daily: false, // no run is given a field order
   wardenNextAt: false, // only in older saves
 
   // The missions and the buildings are still to come.
-  family: false,
-  shopRescue: false,
-  questPrizes: false,
   wardenCampaign: false,
   wardenCampaignNotice: false,
   research: false,

@@ -13,5 +13,7 @@ export interface MissionEntry {
 export const missionList: readonly MissionEntry[] = [
   { key: "relay", title: "Restore the rescue relay", marker: "relay" },
   { key: "rescue", title: "Rescue the district specialist", marker: "survivor" },
+  { key: "family", title: "Bring both siblings home", marker: "family" },
+  { key: "shopRescue", title: "Rescue the shopkeeper", marker: "shop" },
   { key: "breach", title: "Complete the building operation", marker: "breach" },
 ];
