@@ -36,6 +36,7 @@ const townViews = {
   rain: { x: 21, z: -11.5, weather: isDownpour },
   crossing: { x: 0, z: 2, weather: isNoon },
   rim: { x: -44, z: 42, weather: isNoon },
+  water: { x: 4, z: 47, weather: isNoon },
 };
 
 /** Each district from each of the views, at the first moment of its day with that weather. */

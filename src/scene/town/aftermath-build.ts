@@ -1,8 +1,6 @@
 import { Group, MeshStandardMaterial } from "three";
 import { seededRandom } from "../../core/random";
-import { districtMaterials } from "./district-materials";
 import { ruinedSurfaceMaterial, scannedMasonryMaterial } from "./surface-materials";
-import { districtTheme } from "./theme";
 
 const aftermathSeed = { first: 7401, step: 811 } as const;
 
@@ -12,8 +10,6 @@ export type AftermathBuild = ReturnType<typeof startAftermath>;
 export function startAftermath(district: number) {
   return {
     district,
-    theme: districtTheme(district),
-    material: districtMaterials(district),
     draw: seededRandom(aftermathSeed.first + aftermathSeed.step * district),
     /** For what is drawn as it is. */
     root: new Group(),

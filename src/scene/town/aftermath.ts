@@ -1,13 +1,13 @@
-import { BoxGeometry, Group, IcosahedronGeometry, type Material } from "three";
+import { BoxGeometry, Group, IcosahedronGeometry, type Material, Mesh, PlaneGeometry } from "three";
 import { type Obstacle, wreckSites } from "../../core/district-layout";
 import type { Point } from "../../core/run-state";
 import { type AftermathBuild, startAftermath } from "./aftermath-build";
 import { addBackdropCity } from "./backdrop";
 import { batchStatic } from "./batching";
-import { addOutskirts } from "./outskirts";
-import { addBox, addShape, isWithinAny, place, type Triple, upTo } from "./pieces";
+import { addBox, addShape, isWithinAny, place, quarterTurn, type Triple, upTo } from "./pieces";
 import { addRoadblocks } from "./roadblocks";
 import { roadReach } from "./street-material";
+import { ruinedSurfaceMaterial } from "./surface-materials";
 import { buildStreetWreck } from "./wrecks";
 
 const wreckConfig = { hazards: 2, chunks: 18 } as const;
@@ -19,6 +19,8 @@ const debrisConfig = {
   strayShare: 0.28,
   leastWall: 4,
 } as const;
+
+const underPlaneConfig = { side: 220, drop: 0.035, color: 0x7a8078, scale: 0.12 } as const; // m
 
 const chunk = new IcosahedronGeometry(1, 0);
 const brick = new BoxGeometry();
@@ -72,6 +74,16 @@ function addDebris(build: AftermathBuild, obstacles: readonly Obstacle[]): void 
   }
 }
 
+/** What is seen past the ground's edge. */
+function underPlane(): Mesh {
+  const { side, drop, color, scale } = underPlaneConfig;
+  const plane = new Mesh(new PlaneGeometry(side, side), ruinedSurfaceMaterial(color, "concrete", scale));
+  plane.rotation.x = -quarterTurn;
+  plane.position.y = -drop;
+  plane.receiveShadow = true;
+  return plane;
+}
+
 /** Wrecks, roadblocks, debris and all beyond the street. The layout's obstacles already hold the buses and barriers. */
 export function buildAftermath(district: number, obstacles: readonly Obstacle[]): Group {
   const build = startAftermath(district);
@@ -82,7 +94,8 @@ export function buildAftermath(district: number, obstacles: readonly Obstacle[])
   }
   addRoadblocks(build);
   addDebris(build, obstacles);
-  addOutskirts(build, addBackdropCity(build));
+  addBackdropCity(build);
+  build.root.add(underPlane());
   batchStatic(build.statics, build.root);
   return build.root;
 }

@@ -6,13 +6,12 @@ import { type Brush, fillRect, paintTexture } from "./canvas";
 import { quarterTurn, sides, stepsBelow, upTo } from "./pieces";
 import type { Pair } from "./shapes";
 
-const decalConfig = { seed: 737, cellSize: 512, margin: 8, inset: 0.015, lift: 0.016, crossingReach: 12 } as const;
-const bareCrossings = [0, 1];
+const decalConfig = { seed: 737, cellSize: 512, margin: 8, inset: 0.015, lift: 0.016 } as const;
 const cells = { scorch: 0, cracks: 1, tyres: 2, grate: 3 } as const;
 
 type DecalSite = readonly [x: number, z: number, width: number, depth: number, turn: number, cell: keyof typeof cells];
 
-const decalSites: readonly DecalSite[] = [
+export const decalSites: readonly DecalSite[] = [
   [5.5, -0.8, 3.6, 4.4, 0.18, "scorch"],
   [-4, 7.8, 4.8, 4.2, -0.4, "cracks"],
   [5.8, 8, 2.6, 5.4, 0.55, "tyres"],
@@ -115,13 +114,6 @@ export function decalAtlas(): Texture {
     paintCells(brush, [cellSize, cellSize], margin, (cell) => {
       for (const paintLayer of cellLayers[cell]) paintLayer(brush, draw);
     }),
-  );
-}
-
-/** Where slabs, cobbles or sand cover a district's crossing, the asphalt's marks stay off it. */
-export function districtDecals(district: number): readonly DecalSite[] {
-  return decalSites.filter(
-    ([x, z]) => bareCrossings.includes(district) || Math.hypot(x, z) > decalConfig.crossingReach,
   );
 }
 

@@ -1,14 +1,4 @@
-import {
-  Box3,
-  BoxGeometry,
-  Group,
-  Mesh,
-  MeshStandardMaterial,
-  type Object3D,
-  Raycaster,
-  Texture,
-  Vector3,
-} from "three";
+import { BoxGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, Raycaster, Texture, Vector3 } from "three";
 import { describe, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { districtLayout } from "../../core/district-layout";
@@ -16,7 +6,6 @@ import { groundRing } from "../ground-ring";
 import { meshesOf } from "../kit/meshes";
 import { batchStatic } from "./batching";
 import { paintTexture } from "./canvas";
-import { addCrossingProps } from "./crossing-props";
 import { disposeDistrict } from "./disposal";
 import { buildDistrict } from "./district";
 import { districtMaterials } from "./district-materials";
@@ -24,7 +13,6 @@ import { frontageOf } from "./frontage";
 import { groundGenerator, paintGround } from "./ground";
 import { impactSurfaceDepth, isWallOpen } from "./impact-surfaces";
 import { addBox, sides } from "./pieces";
-import { districtTheme } from "./theme";
 import { planWindows } from "./windows";
 
 stubCanvas();
@@ -44,23 +32,11 @@ describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
 
   const { root, trees, shore } = buildDistrict(district);
 
-  test("curbs and boardwalk lie under the marks on the ground, and land or water runs on into the haze", () => {
-    const ringHeight = groundRing(0, 1, 4, 0, 1).position.y;
-    expect(heightAt(root, 33, 10.6)).toBeLessThan(ringHeight);
-    expect(heightAt(root, 1.1, 43.5)).toBeLessThan(ringHeight);
-    for (const x of sides) for (const z of sides) expect(heightAt(root, 200 * x, 190 * z)).toBeCloseTo(0, 0);
-  });
-
-  test("what lies on the crossing is no higher than an ankle", () => {
-    const statics = new Group();
-    addCrossingProps({
-      district,
-      theme: districtTheme(district),
-      root,
-      statics,
-      material: districtMaterials(district),
-    });
-    expect(new Box3().setFromObject(statics, true).max.y).toBeLessThan(0.2);
+  test("curbs lie under the marks on the ground, and the ground reaches past the rim, under water at a shore", () => {
+    expect(heightAt(root, 33, 10.6)).toBeLessThan(groundRing(0, 1, 4, 0, 1).position.y);
+    expect(heightAt(root, 1.1, 43.5)).toBeCloseTo(shore ? 0.1 : 0, 2);
+    for (const x of [-48, 1.1, 48]) expect(heightAt(root, x, 48)).toBeCloseTo(shore ? 0.035 : 0, 3);
+    for (const x of sides) for (const z of sides) expect(heightAt(root, 100 * x, 52 * z)).toBeCloseTo(-0.035, 3);
   });
 
   test("is a few dozen meshes, with its trees and its lake", () => {

@@ -4,8 +4,7 @@ import { seededRandom } from "../../core/random";
 import { buildAftermath } from "./aftermath";
 import { batchStatic } from "./batching";
 import { addBuildings } from "./buildings";
-import { addCrossingProps } from "./crossing-props";
-import { buildStreetDecals, decalAtlas, districtDecals } from "./decals";
+import { buildStreetDecals, decalAtlas, decalSites } from "./decals";
 import { districtMaterials } from "./district-materials";
 import { addCurbLitter, addRubble, addStreetFurniture } from "./furniture";
 import { buildGround } from "./ground";
@@ -38,13 +37,12 @@ export function buildDistrict(district: number): DistrictWorld {
 
   const shore = hasLake(district) ? createLakeWater(district) : undefined;
   const trees = woodedDistricts.includes(district) ? new StreetTrees() : null;
-  root.add(buildGround(district, layout.townObstacles), buildStreetDecals(decalAtlas(), districtDecals(district)));
+  root.add(buildGround(district, layout.townObstacles), buildStreetDecals(decalAtlas(), decalSites));
   if (shore) root.add(shore.mesh);
   if (trees) root.add(trees);
 
   addBuildings(town, layout);
   addStreetFurniture(town);
-  addCrossingProps(town);
   const draw = seededRandom(layout.seed);
   addRubble(town, layout.townObstacles, draw);
   addCurbLitter(town, draw);

@@ -3,8 +3,6 @@ import type { Obstacle } from "../../core/district-layout";
 import { seededRandom } from "../../core/random";
 import { rowAt } from "../../core/tables";
 import { type Brush, fillLabel, fillRect, paintTexture } from "./canvas";
-import { crossingTexture } from "./crossing-paint";
-import { hasLake, horizon, shoreline } from "./lake";
 import { quarterTurn, sides, stepsBelow, upTo } from "./pieces";
 import { fillOval, fillStain, paintAround } from "./street-brush";
 import { isOnRoad, pavingSlab, roadReach, weatheredStreetMaterial } from "./street-material";
@@ -218,17 +216,6 @@ function paintContactShadows(brush: Brush, obstacles: readonly Obstacle[]): void
   }
 }
 
-/** Reaches into the haze, or to the shore; its texture coordinates run from 0 to 1 over the painted part. */
-function groundPlane(district: number): PlaneGeometry {
-  const southEnd = hasLake(district) ? shoreline : horizon;
-  const plane = new PlaneGeometry(2 * horizon, horizon + southEnd, 8, 8).translate(0, (horizon - southEnd) / 2, 0);
-  const { position, uv } = plane.attributes;
-  for (const corner of upTo(uv.count)) {
-    uv.setXY(corner, position.getX(corner) / metres + 0.5, position.getY(corner) / metres + 0.5);
-  }
-  return plane;
-}
-
 /** Roads and pavements, with soft shadows under the given obstacles. */
 export function buildGround(district: number, obstacles: readonly Obstacle[]): Mesh {
   const { map: aggregate, normalMap, roughnessMap } = wornAsphaltScans();
@@ -244,8 +231,8 @@ export function buildGround(district: number, obstacles: readonly Obstacle[]): M
     roughness: 0.96,
     metalness: 0.025,
   });
-  weatheredStreetMaterial(material, aggregate, crossingTexture(district), districtTheme(district));
-  const ground = new Mesh(groundPlane(district), material);
+  weatheredStreetMaterial(material, aggregate);
+  const ground = new Mesh(new PlaneGeometry(metres, metres), material);
   ground.name = "street-ground";
   ground.rotation.x = -quarterTurn;
   ground.receiveShadow = true;

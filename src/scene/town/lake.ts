@@ -1,19 +1,17 @@
 import { Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
 import { patchShader, type StagePatch } from "../kit/shader-patch";
-import { quarterTurn, upTo } from "./pieces";
+import { quarterTurn } from "./pieces";
 
 export interface LakeWater {
   mesh: Mesh;
   update(time: number, reducedMotion: boolean): void;
 }
 
-/** The town's water lies under the street's level even at a crest, so that the boardwalk can lie flush. Metres. */
-const lakeConfig = { length: 110, width: 13, level: -0.1, memoryLevel: 0.035, z: 49, segments: [64, 12] } as const;
+/** The water covers the ground's southern edge: whoever leaves the boardwalk wades. Metres. */
+const lakeConfig = { length: 110, width: 13, level: 0.035, lowest: 0.012, z: 49, segments: [64, 12] } as const;
 
-/** The z of the boardwalk's outer edge, where the land ends. */
-export const shoreline = 44.7;
-/** How far land and water reach from the crossing: from anywhere in the street that is deep in the haze. */
-export const horizon = 260; // m
+/** The z of the boardwalk's outer edge. */
+const shoreline = 44.7;
 
 export function hasLake(district: number): boolean {
   return district >= 3;
@@ -39,7 +37,7 @@ const waves: StagePatch = {
     objectNormal = normalize(vec3(-(0.025 * cos(swell) + 0.0032 * cos(chop)), -0.0306 * cos(chop), 1.0));
   `,
   begin_vertex: /* glsl */ `
-    transformed.z += 0.04 * sin(swell) + 0.018 * sin(chop);
+    transformed.z = max(0.04 * sin(swell) + 0.018 * sin(chop), ${lakeConfig.lowest - lakeConfig.level}); // or the ground would show
     vLakeUv = position.xy / vec2(${lakeConfig.length}, ${lakeConfig.width}) + 0.5;
     vLakePosition = (modelMatrix * vec4(transformed, 1.0)).xyz;
   `,
@@ -86,17 +84,9 @@ const wavelets: StagePatch = {
   normal_fragment_maps: "normal = normalize(normal - 0.12 * mat3(viewMatrix) * vec3(slope.x, 0.0, slope.y));",
 };
 
-/** Pulls the plane's ends and its far edge out to the horizon. */
-function openToHorizon({ attributes: { position, uv } }: PlaneGeometry): void {
-  for (const corner of upTo(uv.count)) {
-    if (uv.getX(corner) % 1 === 0) position.setX(corner, Math.sign(position.getX(corner)) * horizon);
-    if (uv.getY(corner) === 0) position.setY(corner, lakeConfig.z - horizon);
-  }
-}
-
 /** The lake along the town's edge; `memory` is the darker, calmer water of the coastal film. */
 export function createLakeWater(district: number, memory = false): LakeWater {
-  const { length, width, level, memoryLevel, z, segments } = lakeConfig;
+  const { length, width, level, z, segments } = lakeConfig;
   const daytime = district === 3 ? waters.harbor : waters.refuge;
   const { foam, ...finish } = memory ? waters.memory : daytime;
   const lakeTime = { value: 0 };
@@ -109,9 +99,8 @@ export function createLakeWater(district: number, memory = false): LakeWater {
   const mesh = new Mesh(new PlaneGeometry(length, width, ...segments), material);
   mesh.name = "lake-erie-water";
   mesh.rotation.x = -quarterTurn;
-  mesh.position.set(0, memory ? memoryLevel : level, z);
+  mesh.position.set(0, level, z);
   mesh.receiveShadow = true;
-  if (!memory) openToHorizon(mesh.geometry);
   return {
     mesh,
     update(time, reducedMotion) {

@@ -1,5 +1,4 @@
 import {
-  Color,
   DataTexture,
   LinearFilter,
   MathUtils,
@@ -8,14 +7,11 @@ import {
   type Texture,
 } from "three";
 import { patchShader, type StagePatch } from "../kit/shader-patch";
-import type { DistrictTheme } from "./theme";
 import { worldFragmentHead, worldVertex } from "./world-projection";
 
 /** How far the two roads reach to either side of the axes. */
 export const roadReach = { x: 11, z: 9 } as const;
 export const pavingSlab = 1.9; // m
-/** The side of the square around the origin that the crossing's own painting covers. */
-export const crossingSpan = 44; // m
 const weatherSize = 256; // pixels across the whole ground
 
 const { lerp, smoothstep } = MathUtils;
@@ -70,10 +66,6 @@ const streetFragment: StagePatch = {
     ${worldFragmentHead}
     uniform sampler2D streetDetail;
     uniform sampler2D streetWeather;
-    uniform sampler2D crossingMap;
-    uniform vec3 roadColor;
-    uniform vec3 pavingColor;
-    uniform vec3 landColor;
     const vec2 roadReach = vec2(${roadReach.x}, ${roadReach.z});
   `,
   map_fragment: /* glsl */ `
@@ -86,20 +78,8 @@ const streetFragment: StagePatch = {
     float wet = weather.r * road * (0.6 + 0.4 * curb);
     vec3 aggregate = texture2D(streetDetail, (vec2(street.x, -street.y) + 55.0) * 0.5).rgb;
 
-    // Past the painted ground the roads run on, and the pavement gives way to open land.
-    float outward = max(fromCentre.x, fromCentre.y);
-    float centreLine = step(min(abs(street.x - 0.43), abs(street.y + 0.27)), 0.08) * step(fract(outward / 5.0), 0.56);
-    vec3 plain = mix(pavingColor, mix(roadColor, vec3(0.5, 0.4, 0.16), centreLine), road);
-    diffuseColor.rgb = mix(diffuseColor.rgb, 0.93 * plain, smoothstep(50.0, 54.0, outward));
-    float wild = (1.0 - road) * smoothstep(51.0 - span, 51.0 + span, outward);
-    float clods = texture2D(streetDetail, street * 0.085).g;
-    diffuseColor.rgb = mix(diffuseColor.rgb, landColor * (0.4 + 0.25 * weather.b + 2.2 * clods), wild);
-
     diffuseColor.rgb += road * vec3(0.036, 0.035, 0.034); // dust: figures must stand out from the road at night too
-    vec4 crossing = texture2D(crossingMap, vec2(street.x, -street.y) / ${crossingSpan.toFixed(1)} + 0.5);
-    float covered = crossing.a * step(outward, ${(crossingSpan / 2).toFixed(1)});
-    diffuseColor.rgb = mix(diffuseColor.rgb, crossing.rgb, covered);
-    float paved = (1.0 - road) * (1.0 - wild) * (1.0 - covered);
+    float paved = 1.0 - road;
     diffuseColor.rgb *= mix(vec3(1.0), 0.63 + 2.15 * aggregate, mix(0.55, 1.0, road));
     diffuseColor.rgb *= mix(0.77, 1.12, weather.g) * mix(1.0, 0.64, wet);
 
@@ -116,7 +96,7 @@ const streetFragment: StagePatch = {
     float beyondPatch = max(inCell.x, inCell.y) - 0.28 - 0.035 * sin(dot(floor(cell), vec2(13.1, 7.7)));
     // Read at the cell's centre, so that a patch is whole or absent.
     float decay = textureLod(streetWeather, ((floor(cell) + 0.5) * cellSize + 55.0) / 110.0, 0.0).g;
-    float repaired = road * (1.0 - covered) * step(0.6, decay);
+    float repaired = road * step(0.6, decay);
     float seamWidth = max(0.010, 0.065 * span);
     float seam = repaired * (1.0 - smoothstep(seamWidth, 2.4 * seamWidth, abs(beyondPatch)));
     diffuseColor.rgb *= 1.0 - 0.075 * repaired * step(beyondPatch, 0.0) - 0.20 * seam;
@@ -134,24 +114,14 @@ const streetFragment: StagePatch = {
   `,
 };
 
-/** Lays the crossing's painting, puddles, paving joints, repairs and gutter grime over the ground's material. */
-export function weatheredStreetMaterial(
-  material: MeshStandardMaterial,
-  detail: Texture,
-  crossingMap: Texture,
-  theme: DistrictTheme,
-): MeshStandardMaterial {
-  Object.assign(material, { crossingMap }); // disposal finds a material's properties, but not its uniforms
+/** Lays puddles, paving joints, repairs and gutter grime over the ground's material. */
+export function weatheredStreetMaterial(material: MeshStandardMaterial, detail: Texture): MeshStandardMaterial {
   material.name = "weathered-street-pbr-v4";
   return patchShader(material, {
     key: material.name,
     uniforms: {
       streetDetail: { value: detail },
       streetWeather: { value: streetWeatherTexture() },
-      crossingMap: { value: crossingMap },
-      roadColor: { value: new Color(theme.ground) },
-      pavingColor: { value: new Color(theme.paving) },
-      landColor: { value: new Color(theme.land) },
     },
     vertex: worldVertex,
     fragment: streetFragment,
