@@ -1,15 +1,16 @@
 // The set pieces of missions and allies side by side, as the street's camera sees them.
 import type { CompanionRecord } from "../src/combat/companion";
+import type { RescueDriver } from "../src/combat/driver";
 import type { RunState } from "../src/core/run-state";
 import { dayConditions } from "../src/scene/day-cycle";
+import { upTo } from "../src/scene/town/pieces";
 import type { Tab } from "./browser/tab";
 import { type Exhibit, exhibit, type Stage, showSheet } from "./effects-sheet";
 
 /** Puts records into the run; a point in them is counted from the tile's own. */
 type Records = Partial<RunState>;
 
-let night = 0;
-while (dayConditions(night, 0).daylight > 0.15) night++;
+const night = upTo(600).find((second) => dayConditions(second, 0).daylight < 0.15);
 
 const records: Stage<{ run: Records; wide?: boolean }> = ({ state }, spot, { run, wide }) => {
   const moved = (value: unknown): unknown => {
@@ -42,14 +43,26 @@ const recordPanel: Stage<{ site: number; isFound: boolean }> = ({ state, memoryL
   return { ...panel, angle: 0 };
 };
 
+/** On the nearest roof whose corner the camera sees over the parapet. */
 const lookout: Stage<number> = ({ state, graphics }, spot, rounds) => {
-  const { roofs } = graphics;
-  const away = ({ x, z }: { x: number; z: number }) => Math.hypot(x - spot.x, z - spot.z);
-  const nearest = roofs.reduce((best, roof, index) => (away(roof) < away(roofs[best]) ? index : best), 0);
-  const { x, z } = roofs[nearest];
+  const away = ({ x, z }: { x: number; z: number }) => Math.hypot(x - spot.x, z - spot.z) + (z > 0 || x > 0 ? 99 : 0);
+  const nearest = graphics.roofs.reduce((best, roof, at, roofs) => (away(roof) < away(roofs[best]) ? at : best), 0);
+  const { x, z, w, d } = graphics.roofs[nearest];
   state.lookout = { rounds, roof: nearest, target: 1, aim: 0.8, cooldown: 0 };
-  state.zombies = [{ id: 1, kind: "brute", ...spot, angle: 0, hp: 1, maxHp: 1, hit: 0, attack: 9, seed: 0 }];
-  return { x: (x + spot.x) / 2, z: (z + spot.z) / 2, wide: true };
+  const quarry = { x: x + w / 2 + 3, z: z + d / 2 + 3 };
+  state.zombies = [{ id: 1, kind: "brute", ...quarry, angle: 0, hp: 1, maxHp: 1, hit: 0, attack: 9, seed: 0 }];
+  return { ...quarry, wide: true };
+};
+
+/** His car has faded in. */
+const driver: Stage<Pick<RescueDriver, "phase" | "progress">> = ({ state, graphics }, { x, z }, record) => {
+  const route: RescueDriver["route"] = [
+    { x, z: z + 20 },
+    { x, z: z - 20 },
+  ];
+  state.driver = { ...record, route, warning: 0, scan: 0, blocked: false, hitIds: [] };
+  for (let step = 0; step < 4; step++) graphics.renderDriver(state, 0.1);
+  return { x, z, wide: true };
 };
 
 const here = { x: 0, z: 0 };
@@ -90,7 +103,7 @@ const stations: Readonly<Record<string, { run: object; wide?: boolean }>> = {
   },
   "cure, power": { run: { wardenCure: cure }, wide: true },
   "cure, uplink": { run: { companion, wardenCure: { ...cure, phase: "uplink", terminal: here, power: aside } } },
-  "cure, done": { run: { wardenCure: { ...cure, phase: "complete" } }, wide: true },
+  "cure, done by night": { run: { time: night, wardenCure: { ...cure, phase: "complete" } }, wide: true },
   "last rescue, relays": { run: { wardenFinale: { ...finale, phase: "relays" } }, wide: true },
   "last rescue, guards": {
     run: {
@@ -105,11 +118,6 @@ const stations: Readonly<Record<string, { run: object; wide?: boolean }>> = {
 
 const route = [{ x: 0, z: 3 }, here, { x: 0, z: -9 }] as const;
 const convoy = { phase: "waiting", ...route[0], angle: Math.PI, route, next: 1, progress: 0, blocked: "" } as const;
-const driver = { phase: "driving", warning: 0, scan: 0, blocked: false, hitIds: [] } as const;
-const lane = [
-  { x: 1, z: 20 },
-  { x: 1, z: -20 },
-] as const;
 const defense = { ...here, charges: 2, phase: "ready", time: 0, scan: 0 } as const;
 const detour = { ...here, phase: "available", tracked: false, progress: 0, alarm: 0, ids: [] } as const;
 const brotherhood = { version: 1, home: ["medic"], keeper: "locked", seen: [], pending: [], nextAt: 9 } as const;
@@ -125,12 +133,13 @@ const street: Readonly<Record<string, { run: object; wide?: boolean }>> = {
     run: { time: night, convoy: { ...convoy, phase: "complete", next: 3, gate: { progress: 6, open: true } } },
     wide: true,
   },
-  "driver announced": { run: { driver: { ...driver, phase: "warning", route: lane, progress: 0 } }, wide: true },
-  "driver under way": { run: { driver: { ...driver, route: lane, progress: 21 } }, wide: true },
   "grid at rest": { run: { defense }, wide: true },
-  "grid discharging": { run: { defense: { ...defense, phase: "discharge", charges: 1, time: 0.6 } }, wide: true },
+  "grid discharging by night": {
+    run: { time: night, defense: { ...defense, phase: "discharge", charges: 1, time: 0.6 } },
+    wide: true,
+  },
   salvage: { run: { detour } },
-  "salvage, done": { run: { detour: { ...detour, phase: "complete" } } },
+  "salvage, done by night": { run: { time: night, detour: { ...detour, phase: "complete" } } },
   "brother's workshop": { run: { brotherhood, rescue: { ...patient, phase: "escort", exit: here, task } } },
   "brother's field station": { run: { brotherhood: { ...brotherhood, station: here }, allies: { medic: "ready" } } },
 };
@@ -140,6 +149,8 @@ const exhibits: readonly Exhibit[] = [
   ...Object.entries(stations).map(([name, detail]): Exhibit => [name, exhibit(records, detail)]),
   ["relay drone, done", exhibit(endedRelay, relay)],
   ...Object.entries(street).map(([name, detail]): Exhibit => [name, exhibit(records, detail)]),
+  ["driver announced", exhibit(driver, { phase: "warning", progress: 0 })],
+  ["driver under way", exhibit(driver, { phase: "driving", progress: 21 })],
   ["lookout", exhibit(lookout, 7)],
   ["lookout, spent", exhibit(lookout, 0)],
   ["street record", exhibit(recordPanel, { site: 0, isFound: false })],

@@ -13,7 +13,7 @@ import { labelTexture } from "../kit/label-texture";
 import { glowMaterial } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";
 
-const signConfig = { width: 2.8, height: 0.525, y: 2.2 } as const; // m
+const signConfig = { width: 2.8, height: 0.525, y: 2.2, behindMedic: -1.4 } as const; // m; in front, it would hide his face
 const sheet = { width: 512, height: 96, ground: "#172725" } as const; // px
 const medicConfig = { at: [-0.9, 0, -1], turn: 0.6, breath: 0.7 } as const; // m, rad, rad/s
 const reachToTable = { arm: -0.65, forearm: -0.9 } as const; // rad
@@ -76,6 +76,7 @@ export class BrothersSupportProps extends SetPiece {
     mergeRigMeshes(this.medic);
     this.medic.root.position.set(...medicConfig.at);
     this.medic.root.rotation.y = medicConfig.turn;
+    for (const sign of [this.ready, this.spent]) sign.position.z = signConfig.behindMedic;
     this.station.add(this.medic.root, this.ready, this.spent);
     this.root.add(this.workshop, this.station);
   }
