@@ -1,11 +1,15 @@
 // npm run bench: what a step costs with a full horde round the hero, and how much of that is the physics engine's.
 import { getHeapStatistics } from "node:v8";
+import { MeshStandardMaterial, PerspectiveCamera } from "three";
 import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { Enemy } from "../src/combat/enemy";
 import type { WrackfenGame } from "../src/core/game";
 import { enemyKindTable } from "../src/core/tables";
 import { createInteriorEnemy } from "../src/interior/record";
+import { FieldCharacters } from "../src/models/characters";
+import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "../src/models/crowd/frames";
 import { openBuilding } from "../tests/building";
+import { framedBox } from "../tests/framed-box";
 
 const benchConfig = { walkers: 299, spacing: 0.45, dt: 1 / 60, warmUpSteps: 300, steps: 900, health: 1e9 } as const;
 const goldenAngle = Math.PI * (3 - Math.sqrt(5));
@@ -68,6 +72,27 @@ function measure(game: WrackfenGame, steps: number, meter: () => number): { whol
   return { whole, physics };
 }
 
+/** What it costs to pose the crowd for each picture, without drawing it. */
+function measureCrowdPoses(game: WrackfenGame, steps: number): number[] {
+  const characters = new FieldCharacters();
+  const geometry = addRecoilFrame(addStrikeFrame(absoluteMorphs(framedBox(10))));
+  characters.addCrowd("zombie", { geometry, material: new MeshStandardMaterial() }, undefined, 2 * benchConfig.walkers);
+  characters.ready = true;
+  const camera = new PerspectiveCamera(60, 1, 0.1, 300);
+  camera.position.set(post.x, 100, post.y);
+  camera.lookAt(post.x, 0, post.y);
+  const samples = Array.from({ length: steps }, () => {
+    holdSiege(game);
+    game.step(benchConfig.dt);
+    const before = performance.now();
+    characters.animate(benchConfig.dt, false, false, undefined);
+    characters.render(game.state.zombies, camera, undefined, game.state.player);
+    return performance.now() - before;
+  });
+  if (characters.visibleCount < 0.9 * benchConfig.walkers) throw new Error("The crowd was out of view.");
+  return samples;
+}
+
 function percentile(samples: number[], share: number): number {
   return samples.toSorted((a, b) => a - b)[Math.floor(share * (samples.length - 1))];
 }
@@ -78,6 +103,9 @@ gatherCrowd(game);
 measure(game, benchConfig.warmUpSteps, () => 0);
 const time = measure(game, benchConfig.steps, () => performance.now());
 const heap = measure(game, benchConfig.warmUpSteps, () => getHeapStatistics().used_heap_size / 1024);
+
+measureCrowdPoses(game, benchConfig.warmUpSteps);
+const poses = measureCrowdPoses(game, benchConfig.steps);
 
 const summary = (part: "whole" | "physics") => ({
   "median ms": Number(percentile(time[part], 0.5).toFixed(2)),
@@ -111,3 +139,8 @@ console.log(
   `A step with 23 enemies in a building: ${inside.toFixed(3)} ms, ${share.toFixed(2)} of the street's physics.`,
 );
 console.log("The goal: at most a third.");
+const poseTime = percentile(poses, 0.5);
+const poseRatio = poseTime / percentile(time.physics, 0.5);
+console.log(
+  `The crowd's poses take ${poseTime.toFixed(2)} ms a picture, ${poseRatio.toFixed(2)} of the physics. The goal: at most 0.5.`,
+);

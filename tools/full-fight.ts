@@ -3,11 +3,11 @@ import { createVehicle } from "../src/combat/vehicles";
 import { vehicleKinds, weaponKinds, weaponTable } from "../src/core/tables";
 import type { Tab } from "./browser/tab";
 
-const mostDrawCalls = 250; // on low quality
+const mostDrawCalls = 275; // on low quality
 
 const fightPlan = {
   crowd: 299,
-  specials: ["charger", "brute", "spitter", "howler", "armored", "cycler", "runner"],
+  specials: ["charger", "brute", "spitter", "howler", "armored", "cycler", "runner", "oskid", "founder"],
   weapons: weaponKinds.map((weapon) => ({ weapon, ammo: weaponTable[weapon].ammo })),
   rides: vehicleKinds.map((kind) => createVehicle(kind, 0)),
   // biome-ignore format: a list

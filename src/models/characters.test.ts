@@ -1,14 +1,6 @@
-import {
-  BoxGeometry,
-  BufferGeometry,
-  Color,
-  Matrix4,
-  MeshStandardMaterial,
-  PerspectiveCamera,
-  Quaternion,
-  Vector3,
-} from "three";
+import { Color, Matrix4, MeshStandardMaterial, PerspectiveCamera, Quaternion, Vector3 } from "three";
 import { beforeEach, expect, test, vi } from "vitest";
+import { framedBox } from "../../tests/framed-box";
 import type { Enemy } from "../combat/enemy";
 import type { EnemyKind } from "../core/tables";
 import type { InteriorEnemy } from "../interior/record";
@@ -21,16 +13,11 @@ const camera = new PerspectiveCamera(60, 1, 0.1, 300);
 camera.position.set(0, 100, 0);
 camera.lookAt(0, 0, 0);
 
-/** A box in as many frames as a family's file has. */
 function bodyOf(family: CrowdFamily) {
-  const geometry = new BufferGeometry().copy(new BoxGeometry(0.6, 2, 0.4).translate(0, 1, 0));
-  const { position, normal } = geometry.attributes;
-  const frames = Array.from({ length: family === "oskid" ? 11 : 10 });
-  geometry.morphAttributes = { position: frames.map(() => position.clone()), normal: frames.map(() => normal.clone()) };
-  const body = absoluteMorphs(geometry);
-  if (family !== "oskid") addStrikeFrame(body);
-  if (family === "zombie") addRecoilFrame(body);
-  return { geometry: body, material: new MeshStandardMaterial() };
+  const geometry = absoluteMorphs(framedBox(family === "oskid" ? 11 : 10));
+  if (family !== "oskid") addStrikeFrame(geometry);
+  if (family === "zombie") addRecoilFrame(geometry);
+  return { geometry, material: new MeshStandardMaterial() };
 }
 
 let characters: FieldCharacters;

@@ -80,6 +80,7 @@ export class FieldCharacters {
   remains: RemainsRecord[] = []; // oldest first
   clock = 0; // s
   previousRender = 0;
+  elapsed = 0; // s, between the last two crowds drawn
   frame = 0;
   visibleCount = 0;
   readonly frustum = new Frustum();

@@ -1,8 +1,9 @@
-import { BoxGeometry, BufferGeometry, Float32BufferAttribute, Group, Mesh, MeshStandardMaterial, Vector3 } from "three";
+import { Float32BufferAttribute, Group, Mesh, MeshStandardMaterial, Vector3 } from "three";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { beforeEach, expect, test, vi } from "vitest";
+import { framedBox } from "../../../tests/framed-box";
 import { loadCrowdSet, loadEquipmentSet } from "./assets";
-import type { CrowdFamily } from "./families";
+import { type CrowdFamily, crowdFamilies } from "./families";
 import { reshapeVertex } from "./reshape";
 
 /** By the file's name without its ending: what is changed in it, or that it can't be had. */
@@ -19,18 +20,11 @@ function modelFile(path: string) {
     version: 5,
     ...fault,
   };
-  const geometry = new BufferGeometry().copy(new BoxGeometry(0.6, 2, 0.4, 1, 8, 1).translate(0, 1, 0));
-  const { position } = geometry.attributes;
-  const ones = new Float32Array(3 * position.count).fill(1);
+  const geometry = framedBox(plan.frames, (frame) => [0, 0, frame / 10]);
+  const { count } = geometry.attributes.position;
+  const ones = new Float32Array(3 * count).fill(1);
   geometry.setAttribute("color", new Float32BufferAttribute(ones, 3));
-  if (plan.mask) geometry.setAttribute("_sculptmask", new Float32BufferAttribute(ones.slice(0, position.count), 1));
-  const offsets = Array.from({ length: plan.frames }, (_, frame) => {
-    const offset = new Float32Array(3 * position.count);
-    for (let vertex = 0; vertex < position.count; vertex++) offset[3 * vertex + 2] = frame / 10;
-    return new Float32BufferAttribute(offset, 3);
-  });
-  geometry.morphAttributes = { position: offsets, normal: offsets.map((offset) => offset.clone()) };
-  geometry.morphTargetsRelative = true;
+  if (plan.mask) geometry.setAttribute("_sculptmask", new Float32BufferAttribute(ones.slice(0, count), 1));
   const mesh = new Mesh(geometry, new MeshStandardMaterial());
   mesh.userData = {
     regularCrowdVersion: 1,
@@ -62,7 +56,7 @@ test("nine families come from their own files, with the frames that the game add
   const { crowd, data, frames } = await loadedCrowd();
   expect(warnings).toEqual([]);
   expect(crowd.size).toBe(9);
-  expect([frames("zombie"), frames("bulwark"), frames("oskid")]).toEqual([12, 11, 11]);
+  expect(crowdFamilies.map(frames)).toEqual([12, 11, 11, 11, 11, 11, 11, 11, 11]);
   expect(data("zombie").regularCrowdVersion).toBe(1);
   expect(data("brute")).toMatchObject({ anatomicalVersion: 3, fieldDetailVersion: 5, strikeFrame: 10 });
   expect((await loadEquipmentSet()).size).toBe(5);
@@ -90,7 +84,7 @@ test("three bodies stand in for all that fails, and the cycler's built eye rides
   faults = Object.fromEntries(missing.map((name) => [name, "missing"]));
   const { crowd, data, frames } = await loadedCrowd();
   expect(crowd.size).toBe(9);
-  expect([frames("zombie"), frames("oskid")]).toEqual([12, 11]);
+  expect(crowdFamilies.map(frames)).toEqual([12, 11, 11, 11, 11, 11, 11, 11, 11]);
   const cycler = crowd.get("cycler")?.geometry;
   const { bodyVertices, anchors } = data("cycler").cyclerEye;
   const [start, stand] = [0, 8].map((frame) => cycler?.morphAttributes.position?.[frame]);

@@ -1,11 +1,11 @@
-import { BufferGeometry, Float32BufferAttribute, type Material, type Mesh, MeshStandardMaterial } from "three";
+import { type BufferGeometry, Float32BufferAttribute, type Material, type Mesh, MeshStandardMaterial } from "three";
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { assetQueue, settledValue, withLoadLimit } from "../../scene/kit/asset-queue";
 import { materialsOf, meshesOf } from "../../scene/kit/meshes";
 import { zeroDelay } from "../../scene/kit/warming";
 import { loadDeliveredModel } from "../delivery";
 import { type CrowdFamily, crowdFamilies } from "./families";
-import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "./frames";
+import { absoluteMorphs, addRecoilFrame, addStrikeFrame, copyBody } from "./frames";
 import { chargerGearFinish, fieldGearFinish } from "./gear-finish";
 import { weatheredHordeMaterial } from "./horde-material";
 import { crowdMorphTargetCount } from "./pose";
@@ -117,8 +117,7 @@ async function loadSculpts(loader: GLTFLoader): Promise<Map<CrowdFamily, BufferG
 
 /** A family's own geometry, or what its body gives for it. */
 function familyGeometry(family: CrowdFamily, base: BufferGeometry, own: BufferGeometry | undefined): BufferGeometry {
-  let geometry =
-    own ?? (bodyOfFamily[family] === "mutant" ? reshapeFamily(base, family) : new BufferGeometry().copy(base));
+  let geometry = own ?? (bodyOfFamily[family] === "mutant" ? reshapeFamily(base, family) : copyBody(base));
   if (family === "cycler") {
     if (own)
       own.setAttribute("cyclerEye", new Float32BufferAttribute(new Float32Array(own.attributes.position.count), 1));

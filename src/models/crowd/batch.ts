@@ -1,5 +1,6 @@
 import {
   type BufferGeometry,
+  type Color,
   type DataTexture,
   DynamicDrawUsage,
   InstancedBufferAttribute,
@@ -137,15 +138,6 @@ export function createCrowdBatch(body: CrowdModel, gear: CrowdModel | undefined,
   return { mesh, pose, count: 0, capacity, variants, equipment, strikeFrame, recoilFrame };
 }
 
-/** The colour is linear. */
-export function writeTint({ instanceColor }: BatchMesh, index: number, r: number, g: number, b: number): void {
-  const array = instanceColor?.array;
-  if (!(array instanceof Float32Array)) return;
-  array[3 * index] = r;
-  array[3 * index + 1] = g;
-  array[3 * index + 2] = b;
-}
-
 /** Writes an instance in the batch's pose into a pool and its gear's. Its clothes go by its seed's fraction. */
 export function writeInstance(
   { pose, variants }: CrowdBatch,
@@ -153,21 +145,23 @@ export function writeInstance(
   equipment: BatchMesh | undefined,
   index: number,
   place: Matrix4,
-  seed: number,
-  r: number,
-  g: number,
-  b: number,
+  { seed }: { seed: number },
+  tint: Color,
 ): void {
   writeMatrix(mesh, index, place);
-  writeTint(mesh, index, r, g, b);
   writeMorphRow(mesh, index, pose);
   if (equipment && equipment.morphTexture !== mesh.morphTexture) writeMorphRow(equipment, index, pose);
   variants.array[index] = seed % 1;
+  const tints = mesh.instanceColor?.array;
+  if (!tints) return;
+  tints[3 * index] = tint.r;
+  tints[3 * index + 1] = tint.g;
+  tints[3 * index + 2] = tint.b;
 }
 
 /** Adds an instance to the street's crowd. */
-export function writeBody(batch: CrowdBatch, place: Matrix4, seed: number, r: number, g: number, b: number): void {
-  writeInstance(batch, batch.mesh, batch.equipment, batch.count++, place, seed, r, g, b);
+export function writeBody(batch: CrowdBatch, place: Matrix4, enemy: { seed: number }, tint: Color): void {
+  writeInstance(batch, batch.mesh, batch.equipment, batch.count++, place, enemy, tint);
 }
 
 /** Shows the first `count` instances of a pool and its gear's. */

@@ -33,9 +33,16 @@ function appendFrame(geometry: BufferGeometry, positions: BufferAttribute): numb
   return position.length;
 }
 
+/** Three's own copy shares the `userData`, in which each body keeps its frames. */
+export function copyBody(source: BufferGeometry): BufferGeometry {
+  const geometry = new BufferGeometry().copy(source);
+  geometry.userData = { ...source.userData };
+  return geometry;
+}
+
 /** A copy whose frames are whole bodies instead of offsets from the first. */
 export function absoluteMorphs(source: BufferGeometry): BufferGeometry {
-  const geometry = new BufferGeometry().copy(source);
+  const geometry = copyBody(source);
   if (geometry.morphTargetsRelative) {
     for (const name of ["position", "normal"] as const) {
       const base = geometry.getAttribute(name);

@@ -10,6 +10,11 @@ export interface CrowdGait extends Point {
 
 const gaitConfig = { crowdCycle: 1.4, wardenCycle: 2.7, longestStep: 0.25, leastSize: 0.1 } as const; // m, cycles
 
+/** `planarDistance` serves records of every shape, and so allocates what it reads of each enemy. */
+export function wayWalked(gait: CrowdGait, enemy: Point): number {
+  return Math.sqrt((enemy.x - gait.x) ** 2 + (enemy.z - gait.z) ** 2);
+}
+
 /** The part of a walk cycle that a way takes. */
 export function gaitPhaseStep(distance: number, size: number, inCrowd: boolean): number {
   const { crowdCycle, wardenCycle, longestStep, leastSize } = gaitConfig;

@@ -1,5 +1,4 @@
 import { Color, Group, type Object3D, Quaternion } from "three";
-import { planarDistance } from "../../core/run-state";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
 import type { InteriorEnemy } from "../../interior/record";
 import { uploadInstanceRange } from "../../scene/kit/meshes";
@@ -7,7 +6,7 @@ import type { FieldCharacters } from "../characters";
 import { smoothHeading, smoothStride } from "../people/easing";
 import { type BatchMesh, type CrowdBatch, gearPool, posedPool, showInstances, writeInstance } from "./batch";
 import { type CrowdFamily, crowdFamily } from "./families";
-import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep } from "./gait";
+import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep, wayWalked } from "./gait";
 import { axes, placed, turnOwn } from "./placing";
 import { crowdPose, strikeMorphWeights, strikePitch } from "./pose";
 
@@ -42,7 +41,7 @@ function castMember(batch: CrowdBatch): CastMember {
 
 function advanceGait(gait: CrowdGait, enemy: InteriorEnemy, dt: number, reduced: boolean): void {
   const { size } = enemyKindTable[enemy.kind];
-  const way = Math.min(castConfig.longestWay, planarDistance(gait, enemy));
+  const way = Math.min(castConfig.longestWay, wayWalked(gait, enemy));
   if (dt > 0) {
     const moving = enemy.hp > 0 && way > castConfig.leastWay;
     gait.phase += gaitPhaseStep(way, size, true);
@@ -103,8 +102,8 @@ export function createInteriorCast(this: FieldCharacters): InteriorCast {
     advanceGait(gait, enemy, dt, this.reducedMotion);
     placeEnemy(enemy, gait.heading, this.reducedMotion);
     poseEnemy(batch, enemy, gait, this.reducedMotion);
-    const { r, g, b } = enemy.hit > 0 ? tints.hit : tints.usual;
-    writeInstance(batch, mesh, equipment, member.count++, placed.matrix, enemy.seed, r, g, b);
+    const tint = enemy.hit > 0 ? tints.hit : tints.usual;
+    writeInstance(batch, mesh, equipment, member.count++, placed.matrix, enemy, tint);
   };
 
   return {

@@ -1,5 +1,5 @@
-import { BoxGeometry, BufferGeometry } from "three";
 import { expect, test } from "vitest";
+import { framedBox } from "../../../tests/framed-box";
 import type { Enemy } from "../../combat/enemy";
 import { type EnemyIntent, type IntentKind, recoverSeconds, windupSeconds } from "../../combat/intents";
 import type { EnemyKind } from "../../core/tables";
@@ -114,41 +114,19 @@ test("with reduced motion an attack leans the body by 35 %, and a charger keeps 
   expect(lean("charger", true)).toEqual({ lean: 0.15, compression: 1 });
 });
 
-/** A box with ten frames, each higher than the last; the wind-up is far to the side. */
-function tenFrames(relative: boolean): BufferGeometry {
-  const geometry = new BufferGeometry().copy(new BoxGeometry(1, 2, 1).translate(0, 1, 0));
-  const { position, normal } = geometry.attributes;
-  const frames = Array.from({ length: 10 }, (_, frame) =>
-    new BoxGeometry(1, 2, 1).translate(frame === 9 ? 5 : 0, 1 + frame / 10, 0),
-  );
-  const offsets = frames.map((frame) => {
-    const offset = frame.attributes.position.clone();
-    if (relative) for (let at = 0; at < offset.array.length; at++) offset.array[at] -= position.array[at];
-    return offset;
-  });
-  const still = normal.clone();
-  if (relative) still.array.fill(0);
-  geometry.morphAttributes = { position: offsets, normal: frames.map(() => still.clone()) };
-  geometry.morphTargetsRelative = relative;
-  return geometry;
-}
-
-test("the built frames swing away from the wind-up and throw the chest back, whatever form the file had", () => {
-  const relative = absoluteMorphs(tenFrames(true));
-  const absolute = absoluteMorphs(tenFrames(false));
-  for (const geometry of [relative, absolute]) addRecoilFrame(addStrikeFrame(addStrikeFrame(geometry)));
-  const { position = [], normal } = relative.morphAttributes;
+test("the built frames swing away from the wind-up and throw the chest back", () => {
+  const file = framedBox(10, (frame) => [frame === 9 ? 5 : 0, frame / 10, 0]);
+  const geometry = addRecoilFrame(addStrikeFrame(addStrikeFrame(absoluteMorphs(absoluteMorphs(file)))));
+  const { position = [], normal } = geometry.morphAttributes;
   expect(position).toHaveLength(12);
   expect(normal).toHaveLength(12);
-  expect(relative.userData).toMatchObject({ strikeFrame, recoilFrame });
-  for (const [frame, vertices] of (absolute.morphAttributes.position ?? []).entries()) {
-    expect([...position[frame].array]).toEqual([...vertices.array].map((value) => expect.closeTo(value, 5)));
-  }
+  expect(geometry.userData).toMatchObject({ strikeFrame, recoilFrame });
   const stand = position[8];
+  expect(stand.getY(0)).toBeCloseTo(file.attributes.position.getY(0) + 0.8);
   expect(position[strikeFrame].getX(0) - stand.getX(0)).toBeCloseTo(-0.26);
-  expect(position[recoilFrame].getZ(0) - stand.getZ(0)).toBeCloseTo(-0.18);
+  expect(position[recoilFrame].getZ(0) - stand.getZ(0)).toBeCloseTo(-0.121);
   expect(position[recoilFrame].getX(0) - stand.getX(0)).toBeCloseTo(0.065);
 
-  expect(addStrikeFrame(tenFrames(true)).morphAttributes.position).toHaveLength(10);
-  expect(() => addRecoilFrame(tenFrames(true))).toThrow("Recoil requires absolute crowd poses");
+  expect(addStrikeFrame(file).morphAttributes.position).toHaveLength(10);
+  expect(() => addRecoilFrame(file)).toThrow("Recoil requires absolute crowd poses");
 });

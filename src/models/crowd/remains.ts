@@ -146,6 +146,5 @@ export function drawRemains(batch: CrowdBatch, body: RemainsRecord, reduced: boo
   const { pose } = batch;
   for (let frame = 0; frame < pose.length; frame++) pose[frame] = body.pose[frame] * still;
   pose[standFrame] += settle;
-  const { r, g, b } = purged ? remainsTints.purged : remainsTints.plain;
-  writeBody(batch, placed.matrix, zombie.seed, r, g, b);
+  writeBody(batch, placed.matrix, zombie, purged ? remainsTints.purged : remainsTints.plain);
 }

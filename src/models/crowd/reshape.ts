@@ -1,7 +1,7 @@
 import { BufferAttribute, BufferGeometry, MathUtils, SphereGeometry, Vector3 } from "three";
 import { mergeIndexed } from "../merging";
 import type { CrowdFamily } from "./families";
-import { normalsAt, refreshBounds } from "./frames";
+import { copyBody, normalsAt, refreshBounds } from "./frames";
 import { cyclerEyeShape } from "./horde-material";
 
 const { smoothstep } = MathUtils;
@@ -37,7 +37,7 @@ type Vertices = BufferGeometry["attributes"][string];
 
 /** A copy of the mutant's body in another family's shape, in every frame. */
 export function reshapeFamily(source: BufferGeometry, family: CrowdFamily): BufferGeometry {
-  const geometry = new BufferGeometry().copy(source);
+  const geometry = copyBody(source);
   const point = new Vector3();
   const reshape = (vertices: Vertices): Vertices => {
     for (let vertex = 0; vertex < vertices.count; vertex++) {
@@ -90,7 +90,7 @@ function shiftOf(anchors: readonly Anchor[], from: Vertices, to: Vertices): Vect
 /** A new geometry with one eye in the forehead, which rides along with the head in every frame. */
 export function addCyclerEye(source: BufferGeometry): BufferGeometry {
   const { center, halfSize } = cyclerEyeShape;
-  const body = new BufferGeometry().copy(source);
+  const body = copyBody(source);
   const eye = new BufferGeometry().copy(new SphereGeometry(1, 16, 12).scale(...halfSize).translate(...center));
   const { position } = body.attributes;
   const rest = eye.attributes.position;

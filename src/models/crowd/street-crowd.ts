@@ -1,6 +1,6 @@
 import { type Camera, Color } from "three";
 import type { Enemy } from "../../combat/enemy";
-import { clampNumber, type Point, planarDistance } from "../../core/run-state";
+import { clampNumber, type Point } from "../../core/run-state";
 import { type EnemyKind, enemyKindTable } from "../../core/tables";
 import { uploadInstanceRange } from "../../scene/kit/meshes";
 import type { FieldCharacters } from "../characters";
@@ -8,7 +8,7 @@ import { smoothHeading } from "../people/easing";
 import { poseWarden } from "../people/warden";
 import { showInstances, writeBody } from "./batch";
 import { crowdFamily, isCrowdFamily } from "./families";
-import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep } from "./gait";
+import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep, wayWalked } from "./gait";
 import { placed, reaction } from "./placing";
 import { crowdPose } from "./pose";
 import { recoilAmount } from "./reactions";
@@ -42,16 +42,18 @@ const kindTints: Readonly<Record<EnemyKind, Color>> = {
   boss: new Color(0x9daead),
 };
 
-function advanceGait(gait: CrowdGait, enemy: Enemy, dt: number, reduced: boolean): void {
-  if (dt > 0) {
-    const distance = planarDistance(gait, enemy);
+const tint = new Color();
+
+function advanceGait({ elapsed, reducedMotion }: FieldCharacters, gait: CrowdGait, enemy: Enemy): void {
+  if (elapsed > 0) {
+    const distance = wayWalked(gait, enemy);
     const jumped = distance >= jump;
     const { size } = enemyKindTable[enemy.kind];
-    const pace = jumped ? 0 : Math.min(1, distance / dt / strideConfig.fullSpeed);
+    const pace = jumped ? 0 : Math.min(1, distance / elapsed / strideConfig.fullSpeed);
     if (!jumped) gait.phase += gaitPhaseStep(distance, size, isCrowdFamily(crowdFamily(enemy.kind)));
-    gait.stride += (pace - gait.stride) * (1 - Math.exp(-strideConfig.rate * dt));
-    const snap = reduced || jumped || enemy.kind === "armored" || enemy.intent !== undefined;
-    gait.heading = smoothHeading(gait.heading, enemy.angle, dt, size > heavySize, snap);
+    gait.stride += (pace - gait.stride) * (1 - Math.exp(-strideConfig.rate * elapsed));
+    const snap = reducedMotion || jumped || enemy.kind === "armored" || enemy.intent !== undefined;
+    gait.heading = smoothHeading(gait.heading, enemy.angle, elapsed, size > heavySize, snap);
   }
   gait.x = enemy.x;
   gait.z = enemy.z;
@@ -67,24 +69,23 @@ function drawWarden(
   characters: FieldCharacters,
   enemy: Enemy,
   gait: CrowdGait,
-  dt: number,
   held: boolean,
   target: Point,
   recognition: Recognition | undefined,
 ): void {
-  const { warden, wardenGaze, reducedMotion } = characters;
+  const { warden, wardenGaze, reducedMotion, elapsed } = characters;
   if (!warden) return;
   if (characters.wardenSeen !== enemy.id) wardenGaze.reset();
   characters.wardenSeen = enemy.id;
   const { phase, stride, heading } = gait;
-  const gaze = wardenGaze.update(enemy, heading, recognition ?? target, dt, !reducedMotion);
+  const gaze = wardenGaze.update(enemy, heading, recognition ?? target, elapsed, !reducedMotion);
   warden.root.visible = true;
   warden.root.position.set(enemy.x, 0, enemy.z);
   warden.root.rotation.set(0, heading, 0);
   warden.root.scale.setScalar(enemyKindTable[enemy.kind].size);
   const greets = greeting(recognition, reducedMotion);
   poseWarden(warden, characters.clock, phase, stride, enemy.intent, held, gaze, reducedMotion, greets);
-  characters.wardenSkin?.update(dt, stride > wardenMoves, reducedMotion, enemy.intent !== undefined);
+  characters.wardenSkin?.update(elapsed, stride > wardenMoves, reducedMotion, enemy.intent !== undefined);
   characters.visibleCount++;
 }
 
@@ -107,9 +108,8 @@ function drawEnemy(characters: FieldCharacters, enemy: Enemy, gait: CrowdGait): 
   crowdPose(batch.pose, enemy, gait.phase, gait.stride, batch.strikeFrame, batch.recoilFrame, recoil, reducedMotion);
   const { time, gain, reducedGain } = flashConfig;
   const flash = enemy.hit > 0 ? (reducedMotion ? reducedGain : gain) * Math.min(1, enemy.hit / time) : 0;
-  const shade = (0.9 + (enemy.seed % 1) * 0.2) * (1 + flash);
-  const { r, g, b } = kindTints[enemy.kind];
-  writeBody(batch, placed.matrix, enemy.seed, r * shade, g * shade, b * shade);
+  tint.copy(kindTints[enemy.kind]).multiplyScalar((0.9 + (enemy.seed % 1) * 0.2) * (1 + flash));
+  writeBody(batch, placed.matrix, enemy, tint);
 }
 
 /** Draws the whole horde and its dead as the camera sees them. */
@@ -127,7 +127,7 @@ export function render(
     this.projection.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse),
     camera.coordinateSystem,
   );
-  const dt = this.clock - this.previousRender;
+  this.elapsed = this.clock - this.previousRender;
   this.previousRender = this.clock;
   this.visibleCount = 0;
   this.frame++;
@@ -135,14 +135,14 @@ export function render(
   for (const batch of this.crowds.values()) batch.count = 0;
   for (const enemy of enemies) {
     const gait = gaitOf(this.gait, enemy, this.frame);
-    advanceGait(gait, enemy, dt, this.reducedMotion);
+    advanceGait(this, gait, enemy);
     if (!isInView(this, enemy)) continue;
     if (enemy.kind === "founder") {
       const known = recognition?.id === enemy.id ? recognition : undefined;
-      drawWarden(this, enemy, gait, dt, enemy.id === heldWarden, hero, known);
+      drawWarden(this, enemy, gait, enemy.id === heldWarden, hero, known);
     } else drawEnemy(this, enemy, gait);
   }
-  dropGaits(this.gait, this.frame);
+  if (this.gait.size > enemies.length) dropGaits(this.gait, this.frame);
   for (const body of this.remains) {
     const family = crowdFamily(body.zombie.kind);
     const batch = isCrowdFamily(family) ? this.crowds.get(family) : undefined;
