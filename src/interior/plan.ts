@@ -14,6 +14,7 @@ export interface PlanBox extends Obstacle {
 }
 
 export const storey = 4.2; // m from floor to floor
+export const floorHeights = [0, storey] as const; // m
 const upstairsFrom = storey / 2; // m
 export const stairs = { west: 6.7, east: 9, halfRun: 8 } as const; // m; they rise northwards
 const house = { halfWidth: 11, halfDepth: 12, terraceEnd: 22 } as const; // m

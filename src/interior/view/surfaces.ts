@@ -42,3 +42,43 @@ export function patchInteriorSurface<Surface extends MeshStandardMaterial>(
     },
   });
 }
+
+interface FloorPattern {
+  cell: string; // m, along x and z
+  seam: number; // how much darker the joints are
+  damp: string; // 0..1
+  gloss: number; // the roughness where it is damp
+}
+
+const usualFloor: FloorPattern = { cell: "2.2, 2.2", seam: 0.12, damp: "0.0", gloss: 0.28 };
+/** Tiles in the lab, a wet floor by the harbour, planks in the lodge. */
+const floorPatterns: Partial<Record<number, FloorPattern>> = {
+  2: { cell: "0.92, 0.92", seam: 0.28, damp: "0.12 * (1.0 - joint)", gloss: 0.48 },
+  3: {
+    ...usualFloor,
+    damp: "smoothstep(0.58, 0.88, sin(0.71 * ground.x + sin(0.43 * ground.y)) * cos(0.62 * ground.y))",
+  },
+  4: { ...usualFloor, cell: "0.24, 2.8" },
+};
+
+/** Lays the district's floor on a scanned masonry material, over its own wear. */
+export function patchInteriorFloor<Surface extends MeshStandardMaterial>(material: Surface, district: number): Surface {
+  const { cell, seam, damp, gloss } = floorPatterns[district] ?? usualFloor;
+  return patchShader(material, {
+    key: `interior-floor-v3-${district}`,
+    fragment: {
+      color_fragment: /* glsl */ `
+        vec2 ground = vTownPosition.xz;
+        vec2 tiles = ground / vec2(${cell});
+        vec2 blur = max(fwidth(tiles), 0.0001);
+        vec2 seams = smoothstep(0.486 - blur, 0.498 + blur, abs(fract(tiles) - 0.5));
+        float joint = max(seams.x, seams.y);
+        float treading = 0.5 + 0.5 * sin(0.63 * ground.x + 1.4 * sin(0.71 * ground.y));
+        float damp = ${damp};
+        diffuseColor.rgb *= (1.0 - ${seam.toFixed(2)} * joint) * (0.94 + 0.08 * treading);`,
+      // One chunk after the roughness, so that the wear is already in it.
+      metalnessmap_fragment: /* glsl */ `
+        roughnessFactor = mix(mix(roughnessFactor, ${gloss.toFixed(2)}, damp), 0.98, 0.6 * joint);`,
+    },
+  });
+}

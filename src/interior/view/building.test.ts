@@ -1,0 +1,70 @@
+import { Group, type Mesh, Raycaster, Vector3 } from "three";
+import { expect, test } from "vitest";
+import { stubCanvas } from "../../../tests/blank-canvas";
+import { seededRandom } from "../../core/random";
+import { meshesOf } from "../../scene/kit/meshes";
+import { WallCaster } from "../rays";
+import { createInterior } from "../record";
+import { interiorSolids } from "../solids";
+import { BrothersTeam } from "./brothers";
+import { build } from "./building";
+
+stubCanvas();
+
+function builtIn(district: number): { owned: Group; rooms: Mesh[]; items: Map<number, Group> } {
+  const stage = { owned: new Group(), items: new Map<number, Group>() };
+  build.call(stage, district, "Any house");
+  const rooms = meshesOf(stage.owned).filter(({ name }) => name.startsWith("interior-static-"));
+  return { ...stage, rooms };
+}
+
+test.each([0, 1, 2, 3, 4])("district %i is drawn in ten pieces, and no shot there stops in the air", (district) => {
+  const { owned, rooms, items } = builtIn(district);
+  expect(rooms.length).toBeLessThanOrEqual(10);
+  expect(items.size).toBe(5);
+  owned.updateMatrixWorld(true);
+  const walls = new WallCaster(interiorSolids(district));
+  const random = seededRandom(district + 1);
+  const caster = new Raycaster();
+  for (let shot = 0; shot < 60; shot++) {
+    const upstairs = shot % 2;
+    const from = new Vector3(-5 + 6 * random(), 1.62 + 4.2 * upstairs, 9 + 2 * random());
+    const aim = new Vector3(2 * random() - 1, random() - 0.5, -random()).normalize();
+    const stopped = walls.hit(from, aim, 60);
+    caster.set(from, aim);
+    const seen = caster.intersectObjects(rooms)[0]?.distance ?? 60;
+    expect(seen).toBeLessThan(stopped + 0.15);
+  }
+});
+
+test.each([
+  { shot: "level from the roof", district: 0, from: [0, 5.82, -20.8], aim: [0, 0, -1], far: 18 },
+  { shot: "crouched behind the parapet", district: 0, from: [0, 5.22, -20.8], aim: [0, 0, -1], far: 0.95 },
+  { shot: "up the stairs", district: 0, from: [7.8, 0.5, 10], aim: [0, 0, -1], far: 3.32 },
+  { shot: "at the tool board", district: 0, from: [-5.2, 6.3, -8], aim: [0, 0, -1], far: 3.605 },
+  { shot: "at the same wall elsewhere", district: 1, from: [-9.5, 6, -8], aim: [0, 0, -1], far: 3.8 },
+  { shot: "through the life ring", district: 3, from: [-9.5, 6.53, -8], aim: [0, 0, -1], far: 3.8 },
+])("a shot $shot ends after $far m", ({ district, from, aim, far }) => {
+  const [x, y, z] = from;
+  const walls = new WallCaster(interiorSolids(district));
+  expect(walls.hit({ x, y, z }, { x: aim[0], y: aim[1], z: aim[2] }, 18)).toBeCloseTo(far, 2);
+});
+
+test("the brothers stand at their posts in their lab only, and cross the street in a column", () => {
+  const team = new BrothersTeam(2);
+  team.update(createInterior(2, false), 1, false);
+  expect(team.root.visible).toBe(false);
+  const lab = createInterior(2, true);
+  team.update(lab, 1, false);
+  const [corrick, dakko] = team.people.map(({ rig }) => rig.root.position);
+  expect(team.root.visible).toBe(true);
+  expect(corrick.toArray()).toEqual([3, 0, 7]);
+  expect(dakko.y).toBe(4.2);
+  Object.assign(lab, { objective: 3, crossing: 0.5 });
+  team.update(lab, 1, true);
+  expect([corrick.toArray(), dakko.toArray()]).toEqual([
+    [0, 0, -34],
+    [0, 0, -35.8],
+  ]);
+  expect(new BrothersTeam(0).people).toEqual([]);
+});
