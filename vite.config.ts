@@ -12,8 +12,9 @@ function entryPages(withFixtures: boolean): string[] {
     .map((path) => join(inProject("pages"), path));
 }
 
-export default defineConfig(({ mode }) => ({
+export default defineConfig(({ mode, isSsrBuild }) => ({
   root: inProject("pages"),
+  envDir: inProject("."),
   publicDir: inProject("public"),
   cacheDir: inProject("node_modules/.vite"),
   appType: "mpa", // a missing asset is a 404, not the game's page
@@ -23,6 +24,7 @@ export default defineConfig(({ mode }) => ({
   build: {
     outDir: inProject(mode === "test" ? "dist-test" : "dist"),
     emptyOutDir: true,
+    copyPublicDir: !isSsrBuild, // the server needs none of the assets
     minify: mode !== "test", // readable stacks
     reportCompressedSize: false,
     chunkSizeWarningLimit: 4000, // kB

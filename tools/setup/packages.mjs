@@ -15,6 +15,15 @@ function nearestStamp(folder) {
 }
 
 /**
+ * The folder that holds the packages: the project's own, or one above a work tree.
+ * @param {string} project
+ */
+export function installFolder(project) {
+  const stamp = nearestStamp(project);
+  return stamp && dirname(dirname(stamp));
+}
+
+/**
  * Whether the nearest install, in the project or a folder above it, holds all that the lock file asks for.
  * @param {string} project
  */

@@ -3,7 +3,7 @@ import { spawnSync } from "node:child_process";
 import { existsSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import { chromiumAdvice, findChromium, isRoot } from "./chromium.mjs";
-import { packagesInstalled } from "./packages.mjs";
+import { installFolder, packagesInstalled } from "./packages.mjs";
 
 const project = fileURLToPath(new URL("../..", import.meta.url));
 const browserPackages = "chromium libgl1-mesa-dri libegl1 fonts-liberation";
@@ -14,11 +14,14 @@ function giveUp(reason) {
   process.exit(1);
 }
 
-/** @param {string} command */
-function run(command) {
+/**
+ * @param {string} command
+ * @param {string} [cwd]
+ */
+function run(command, cwd = project) {
   console.log(`Setting up: ${command}`);
   const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
-  const { status } = spawnSync(command, { cwd: project, env, shell: true, stdio: "inherit" });
+  const { status } = spawnSync(command, { cwd, env, shell: true, stdio: "inherit" });
   if (status !== 0) giveUp(`Set-up failed at: ${command}`);
 }
 
@@ -30,5 +33,13 @@ function installChromium() {
   if (!findChromium()) giveUp(chromiumAdvice);
 }
 
+/** In a process of its own: a driver that was built for another Node can end it. */
+function opensDatabase() {
+  const opening = 'new (require("better-sqlite3"))(":memory:")';
+  return spawnSync(process.execPath, ["-e", opening], { cwd: project }).status === 0;
+}
+
 if (!packagesInstalled(project)) run("npm ci --include=dev --ignore-scripts --no-audit --no-fund");
 if (process.argv.includes("--browser") && !findChromium()) installChromium();
+// The only package with a build step, which a player need not wait for.
+if (process.argv.includes("--database") && !opensDatabase()) run("npm rebuild better-sqlite3", installFolder(project));

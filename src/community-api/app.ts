@@ -1,0 +1,50 @@
+import { realpathSync } from "node:fs";
+import compression from "compression";
+import express, { type ErrorRequestHandler, type Express } from "express";
+import { fieldOf, isIntegerIn } from "../core/fields";
+import { desk, deskPath } from "./desk";
+import deskStyle from "./desk.css?raw";
+import { type Door, endpoint } from "./endpoint";
+import { Sessions } from "./identity";
+
+const serverPaths = /^\/community-api(\/|$)/i;
+
+/** The bare status: the library's own page would show the server's paths. */
+const answerFailure: ErrorRequestHandler = (error, _request, response, next) => {
+  if (response.headersSent) {
+    next(error);
+    return;
+  }
+  const status = fieldOf(error, "status");
+  response.sendStatus(isIntegerIn(status, 400, 499) ? Number(status) : 500);
+};
+
+/** The built site and the community, as one listener. A test may hand in a clock in milliseconds. */
+export function communityApp(webRoot: string, clock: () => number = Date.now): Express {
+  const door: Door = {
+    webRoot: realpathSync(webRoot),
+    sessions: new Sessions(),
+    now: () => Math.floor(clock() / 1000),
+  };
+  const app = express();
+  app.set("case sensitive routing", true).set("strict routing", true).set("query parser", "simple").set("etag", false);
+  app.disable("x-powered-by");
+  app.all("/community-api/", (request, response) => endpoint(door, request, response));
+  app.all(deskPath, (request, response) => desk(door, request, response));
+  app.get("/community-api/desk.css", (_request, response) => {
+    response.type("css").send(deskStyle);
+  });
+  app.use((request, response, next) => {
+    if (serverPaths.test(request.path)) response.status(404).end();
+    else next();
+  });
+  app.use(
+    compression({ filter: (request, response) => !request.headers.range && compression.filter(request, response) }),
+  );
+  app.use(express.static(door.webRoot, { dotfiles: "ignore" }));
+  app.use((_request, response) => {
+    response.sendStatus(404);
+  });
+  app.use(answerFailure);
+  return app;
+}

@@ -1,0 +1,301 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import Sqlite from "better-sqlite3";
+import express from "express";
+import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { spamCheckPaths, spamCheckStandIn } from "../../tools/community/spam-check";
+import { communityApp } from "./app";
+import { weekStart } from "./leaderboard";
+import { hashPassphrase } from "./passphrase";
+
+const monday = Date.UTC(2026, 0, 5) / 1000;
+const adminHash = await hashPassphrase("open sesame");
+const result = {
+  difficulty: "survival",
+  district: 0,
+  score: 1500,
+  kills: 90,
+  rescued: 2,
+  seconds: 300,
+  wave: 3,
+  won: false,
+};
+const cleanUps: (() => void)[] = [];
+let now: number; // Unix seconds
+let host: Awaited<ReturnType<typeof startServer>>;
+
+/** A browser: it keeps cookies, and knows the form token of its session. */
+class Visitor {
+  cookies = new Map<string, string>();
+  csrf = "";
+
+  async send(path: string, options: RequestInit = {}): Promise<Response> {
+    const cookie = [...this.cookies].map(([name, value]) => `${name}=${value}`).join("; ");
+    const headers = { Origin: host.origin, Cookie: cookie, ...options.headers };
+    const reply = await fetch(host.origin + path, { redirect: "manual", ...options, headers });
+    for (const line of reply.headers.getSetCookie()) {
+      const [, name, value] = /^([^=]+)=([^;]*)/.exec(line) ?? [];
+      this.cookies.set(name, value);
+    }
+    return reply;
+  }
+
+  async meet(): Promise<this> {
+    this.csrf = (await (await this.send("/community-api/?route=meta")).json()).csrf;
+    now += 3;
+    return this;
+  }
+
+  async submit(route: string, fields: object, headers: Record<string, string> = {}): Promise<Response> {
+    const token = await (await this.send(`${spamCheckPaths.token}?action=${route}`, { method: "POST" })).text();
+    return this.post(route, JSON.stringify({ token, website: "", ...fields }), headers);
+  }
+
+  post(route: string, body: string | Uint8Array<ArrayBuffer>, headers: Record<string, string> = {}): Promise<Response> {
+    const json = { "Content-Type": "application/json", "X-CSRF-Token": this.csrf };
+    return this.send(`/community-api/?route=${route}`, { method: "POST", body, headers: { ...json, ...headers } });
+  }
+
+  async act(action: string, fields: Record<string, string> = {}): Promise<Response> {
+    const page = await (await this.send("/community-api/admin")).text();
+    const csrf = /name="csrf" value="(\w+)"/.exec(page)?.[1] ?? "";
+    return this.send("/community-api/admin", {
+      method: "POST",
+      body: new URLSearchParams({ csrf, action, ...fields }),
+    });
+  }
+}
+
+async function startServer() {
+  const folder = mkdtempSync(join(tmpdir(), "community-"));
+  const site = join(folder, "site");
+  mkdirSync(site);
+  writeFileSync(join(site, "index.html"), "<p>The game</p>");
+  const app = express();
+  const server = app.listen(0, "127.0.0.1");
+  await new Promise((done) => server.once("listening", done));
+  const { port } = server.address() as AddressInfo;
+  const origin = `http://127.0.0.1:${port}`;
+  const configuration = {
+    enabled: true,
+    origin,
+    hmac_key: "k".repeat(64),
+    storage: folder,
+    site_key: "site",
+    secret_key: "secret",
+    admin_hash: adminHash,
+  };
+  const configure = (changes: object, file = join(folder, "config")) => {
+    writeFileSync(file, JSON.stringify({ ...configuration, ...changes }));
+    vi.stubEnv("WF_COMMUNITY_CONFIG", file);
+  };
+  configure({});
+  vi.stubEnv("VITE_SPAM_VERIFY_URL", origin + spamCheckPaths.verify);
+  app.use(spamCheckStandIn("secret")).use(communityApp(site, () => now * 1000));
+  cleanUps.push(() => {
+    server.close();
+    rmSync(folder, { recursive: true });
+  });
+  return { origin, site, configure, database: () => new Sqlite(join(folder, "community.sqlite")) };
+}
+
+beforeEach(async () => {
+  now = monday + 86_400;
+  host = await startServer();
+});
+afterAll(() => {
+  for (const cleanUp of cleanUps) cleanUp();
+  vi.unstubAllEnvs();
+});
+
+const statusAndError = async (reply: Response) => [reply.status, (await reply.json()).error];
+
+test("a score waits for the owner, is published by him, and stays the same score", async () => {
+  const player = await new Visitor().meet();
+  const sent = await player.submit("score", { nickname: " Rovan ", result });
+  const { receipt, status } = await sent.json();
+  expect([sent.status, status, receipt]).toEqual([200, "pending", expect.stringMatching(/^[0-9a-f]{16}$/)]);
+  expect((await (await player.send("/community-api/")).json()).rows).toEqual([]);
+
+  const owner = new Visitor();
+  expect((await owner.act("approve", { id: receipt })).status).toBe(401);
+  const before = new Map(owner.cookies);
+  expect((await owner.act("login", { password: "open sesame" })).status).toBe(303);
+  expect(owner.cookies.get("wf_community_session")).not.toBe(before.get("wf_community_session"));
+  expect((await owner.act("approve", { id: receipt })).headers.get("location")).toBe("/community-api/admin");
+  expect(await (await player.submit("score", { nickname: "Other", result })).json()).toEqual({
+    receipt,
+    status: "approved",
+  });
+  const board = await (await player.send("/community-api/?difficulty=survival")).json();
+  const { difficulty, won, ...row } = result;
+  expect(board).toMatchObject({ rows: [{ nickname: "Rovan", ...row, won: 0 }], period: "week", metric: "score" });
+  expect(board.updated).toMatch(/\+00:00$/);
+});
+
+test("ten equal submissions at once are one score", async () => {
+  const player = await new Visitor().meet();
+  await player.submit("score", { nickname: "Rovan", result: { ...result, score: 7 } }); // brings the guest's cookie
+  const replies = await Promise.all(
+    Array.from({ length: 10 }, () => player.submit("score", { nickname: "Rovan", result })),
+  );
+  const receipts = await Promise.all(replies.map(async (reply) => (await reply.json()).receipt));
+  expect([new Set(receipts).size, host.database().prepare("SELECT count(*) AS n FROM scores").get()]).toEqual([
+    1,
+    { n: 2 },
+  ]);
+});
+
+test.each([
+  [{ nickname: "  R " }, 422, "One of the fields is too short or too long."],
+  [{ nickname: ".Rovan" }, 422, "Use letters, numbers, spaces or simple punctuation for your nickname."],
+  [{ nickname: "Ro\ud800van" }, 422, "Please enter plain text."],
+  [{ result: { ...result, won: true } }, 422, "That mission result is not valid."],
+  [{ result: { ...result, district: 2 } }, 422, "That mission result is not valid."],
+  [{ website: "x", nickname: "." }, 422, "Please wait a moment and try again."],
+  [{ token: 5 }, 422, "Please complete the spam check."],
+  [{ token: "forged" }, 422, "The spam check expired or failed. Please try it again."],
+])("a score with %j is refused", async (fields, status, error) => {
+  const player = await new Visitor().meet();
+  expect(await statusAndError(await player.submit("score", { nickname: "Rovan", result, ...fields }))).toEqual([
+    status,
+    error,
+  ]);
+});
+
+test("requests are checked in their order: origin, form, size, shape, session and pace", async () => {
+  const player = await new Visitor().meet();
+  const score = JSON.stringify({ token: "", nickname: "Rovan", result });
+  const tooLarge = [413, "Message too large."];
+  const unreadable = [400, "The form could not be read."];
+  const padded = (bytes: number) => `{"nickname":"${"a".repeat(bytes - 15)}"}`;
+  const stream = new Blob([padded(12_001)]).stream();
+  expect(await statusAndError(await player.post("score", "x", { Origin: "http://elsewhere.test" }))).toEqual([
+    403,
+    "Please reopen Community from the game.",
+  ]);
+  expect(await statusAndError(await player.post("score", score, { "Content-Type": "text/plain" }))).toEqual([
+    415,
+    "Use the game form to submit.",
+  ]);
+  expect(await statusAndError(await player.post("score", padded(12_001)))).toEqual(tooLarge);
+  const undeclared = { method: "POST", body: stream, duplex: "half", headers: { "Content-Type": "application/json" } };
+  expect(await statusAndError(await player.send("/community-api/?route=score", undeclared as RequestInit))).toEqual(
+    tooLarge,
+  );
+  expect((await player.post("score", padded(12_000))).status).toBe(422);
+  for (const body of ["{", "7", "[".repeat(17) + "]".repeat(17), new Uint8Array([0x22, 0xff, 0x22])]) {
+    expect(await statusAndError(await player.post("score", body))).toEqual(unreadable);
+  }
+  for (const number of ["1500.0", "1.5e3"]) {
+    expect((await statusAndError(await player.post("score", score.replace("1500", number))))[1]).toBe(
+      "That mission result is not valid.",
+    );
+  }
+  expect((await player.post("score", score, { "X-CSRF-Token": "f".repeat(48) })).status).toBe(403);
+  now -= 1;
+  expect((await statusAndError(await player.post("score", score)))[1]).toBe("Please wait a moment and try again.");
+});
+
+test("messages arrive as plain text, once, and the owner reads them as typed", async () => {
+  const player = await new Visitor().meet();
+  const ticket = { category: "idea", message: 'x <b &amp; "c" and more', email: "", requestId: crypto.randomUUID() };
+  const first = await (await player.submit("ticket", ticket)).json();
+  expect(first.status).toBe("received");
+  expect(await (await player.submit("ticket", { ...ticket, message: "another text" })).json()).toEqual(first);
+  for (const message of ["see WWW.example.test please", "a <b>bold</b> claim"]) {
+    const [, error] = await statusAndError(await player.submit("ticket", { ...ticket, message }));
+    expect(error).toBe("Please send plain text without links or attachments.");
+  }
+  expect((await player.submit("ticket", { ...ticket, email: "nobody" })).status).toBe(422);
+
+  const owner = new Visitor();
+  await owner.act("login", { password: "open sesame" });
+  const inbox = async () => (await owner.send("/community-api/admin?tab=messages")).text();
+  expect(await inbox()).toContain("x &lt;b &amp;amp; &quot;c&quot; and more");
+  await owner.act("resolve", { id: first.receipt });
+  expect(await inbox()).toContain("Idea / resolved");
+  now += 899;
+  expect(await inbox()).toContain("Sign out");
+  now += 900;
+  expect(await inbox()).toContain("Owner passphrase");
+});
+
+test("limits count in windows of the clock, whoever claims to ask, and a refusal takes its count back", async () => {
+  const player = await new Visitor().meet();
+  now += 60 - (now % 60);
+  for (let attempt = 0; attempt < 12; attempt++) await player.post("score", "{}");
+  const refused = await player.post("score", "{}", { "X-Forwarded-For": "1.2.3.4" });
+  expect([refused.status, refused.headers.get("retry-after")]).toEqual([429, "3600"]);
+  now += 60;
+  expect((await player.post("score", "{}")).status).toBe(422);
+
+  const database = host.database();
+  const submitScore = (score: number) => player.submit("score", { nickname: "Rovan", result: { ...result, score } });
+  expect((await submitScore(1)).status).toBe(200);
+  database.prepare("UPDATE limits SET count = 30 WHERE key LIKE 'score-ip:%'").run();
+  expect((await submitScore(2)).status).toBe(429);
+  expect(database.prepare("SELECT count FROM limits WHERE key LIKE 'score-guest:%'").get()).toEqual({ count: 1 });
+
+  const stranger = new Visitor();
+  const attempts = [];
+  for (let attempt = 0; attempt < 6; attempt++)
+    attempts.push((await stranger.act("login", { password: "guess" })).status);
+  expect(attempts).toEqual([403, 403, 403, 403, 403, 429]);
+});
+
+test("old things go, and the week begins on Monday", async () => {
+  await new Visitor().meet();
+  const database = host.database();
+  const addScore = (id: string, guest: string, created: number, status: string, score = 5) =>
+    database
+      .prepare("INSERT INTO scores VALUES (?, ?, ?, 'Rovan', 'survival', 0, ?, 1, 0, 60, 1, 0, ?, ?)")
+      .run(id, guest, id, score, created, status);
+  now = monday + 7 * 86_400 - 1; // Sunday night
+  addScore("a", "1", monday, "approved");
+  addScore("b", "1", monday, "approved", 9);
+  addScore("c", "2", monday - 1, "approved");
+  addScore("d", "3", now - 31 * 86_400, "approved");
+  addScore("e", "3", now - 31 * 86_400, "pending");
+  const rowsOf = async (query: string) => (await (await new Visitor().send(`/community-api/?${query}`)).json()).rows;
+  expect(await rowsOf("route=board")).toMatchObject([{ score: 9 }]);
+  expect(await rowsOf("period=all")).toHaveLength(3);
+  expect(database.prepare("SELECT id FROM scores WHERE status = 'pending'").all()).toEqual([]);
+  expect([weekStart(monday), weekStart(monday - 1)]).toEqual([monday, monday - 7 * 86_400]);
+  expect((await new Visitor().send("/community-api/?difficulty=hard")).status).toBe(422);
+});
+
+test("only the two doors answer, and the site stands beside them", async () => {
+  const visitor = new Visitor();
+  for (const method of ["DELETE", "HEAD", "PUT"]) {
+    const reply = await visitor.send("/community-api/", { method });
+    expect([reply.status, reply.headers.get("allow")]).toEqual([405, "GET, POST"]);
+  }
+  for (const path of ["config", "community.sqlite", "ADMIN/x", "app.ts"]) {
+    const reply = await visitor.send(`/community-api/${path}`);
+    expect([reply.status, await reply.text()]).toEqual([404, ""]);
+  }
+  expect(await (await visitor.send("/")).text()).toBe("<p>The game</p>");
+  const range = (bytes: string) => visitor.send("/index.html", { headers: { Range: `bytes=${bytes}` } });
+  expect([(await range("0-3")).status, (await range("99-")).status]).toEqual([206, 416]);
+  expect(await (await range("99-")).text()).not.toContain("/");
+});
+
+test.each([
+  [{ enabled: false }, "Community features are not open yet. Your game is unaffected."],
+  [{ origin: "https://elsewhere.test" }, "Community configuration is incomplete."],
+  [{ hmac_key: "k".repeat(63) }, "Community configuration is incomplete."],
+  [{ secret_key: "" }, "Community spam protection is not configured."],
+  [{ admin_hash: "" }, "The private inbox is not configured."],
+])("with %j the community is closed, and the game plays", async (changes, error) => {
+  host.configure(changes);
+  expect(await statusAndError(await new Visitor().send("/community-api/"))).toEqual([503, error]);
+  expect((await new Visitor().send("/")).status).toBe(200);
+});
+
+test("a configuration inside the site keeps the community closed", async () => {
+  host.configure({}, join(host.site, "config"));
+  expect((await new Visitor().send("/community-api/")).status).toBe(503);
+});

@@ -1,0 +1,78 @@
+import { join } from "node:path";
+import Sqlite, { type Database } from "better-sqlite3";
+import type { Configuration } from "./config";
+import { fail } from "./refusal";
+
+export type { Database };
+
+const busyTimeout = 4000; // ms
+const retention = 30 * 86_400; // s
+
+const tables = `
+  CREATE TABLE IF NOT EXISTS scores (
+    id TEXT PRIMARY KEY, guest TEXT NOT NULL, fingerprint TEXT NOT NULL, nickname TEXT NOT NULL,
+    difficulty TEXT NOT NULL, district INTEGER NOT NULL, score INTEGER NOT NULL, kills INTEGER NOT NULL,
+    rescued INTEGER NOT NULL, seconds INTEGER NOT NULL, wave INTEGER NOT NULL, won INTEGER NOT NULL,
+    created INTEGER NOT NULL, status TEXT NOT NULL DEFAULT 'pending', UNIQUE (guest, fingerprint)
+  );
+  CREATE INDEX IF NOT EXISTS scores_board ON scores (status, difficulty, created);
+  CREATE TABLE IF NOT EXISTS tickets (
+    id TEXT PRIMARY KEY, guest TEXT NOT NULL, request_id TEXT NOT NULL, category TEXT NOT NULL,
+    message TEXT NOT NULL, email TEXT NOT NULL, created INTEGER NOT NULL, status TEXT NOT NULL DEFAULT 'open',
+    UNIQUE (guest, request_id)
+  );
+  CREATE TABLE IF NOT EXISTS limits (key TEXT PRIMARY KEY, count INTEGER NOT NULL, expires INTEGER NOT NULL);
+`;
+
+let open: { file: string; database: Database } | undefined;
+
+function connect(file: string): Database {
+  if (open?.file === file) return open.database;
+  open?.database.close();
+  open = undefined;
+  const database = new Sqlite(file, { timeout: busyTimeout });
+  database.exec(tables);
+  open = { file, database };
+  return database;
+}
+
+/** The one connection, with everything gone that is past its time. `now` is in Unix seconds, as everywhere here. */
+export function db({ storage }: Configuration, now: number): Database {
+  const database = connect(join(storage, "community.sqlite"));
+  query(database, "DELETE FROM limits WHERE expires < ?", [now]);
+  query(database, "DELETE FROM tickets WHERE created < ?", [now - retention]);
+  query(database, "DELETE FROM scores WHERE status = 'pending' AND created < ?", [now - retention]);
+  return database;
+}
+
+/** The only way to the tables: a visitor's values always travel as parameters. */
+export function query<Row = never>(
+  database: Database,
+  statement: string,
+  parameters: readonly (string | number)[] = [],
+): Row[] {
+  const prepared = database.prepare<(string | number)[], Row>(statement);
+  if (prepared.reader) return prepared.all(...parameters);
+  prepared.run(...parameters);
+  return [];
+}
+
+/** All of the work's writes or none. Nothing may be awaited inside: every request shares the connection. */
+export function transaction<Result>(database: Database, work: () => Result): Result {
+  return database.transaction(work).immediate();
+}
+
+/** Counts one request in a window of the clock, inside a transaction: a refusal takes back its own count. */
+export function consume(database: Database, key: string, limit: number, window: number, now: number): void {
+  const end = (Math.floor(now / window) + 1) * window;
+  const [row] = query<{ count: number }>(
+    database,
+    "INSERT INTO limits VALUES (?, 1, ?) ON CONFLICT (key) DO UPDATE SET count = count + 1 RETURNING count",
+    [`${key}:${end}`, end],
+  );
+  if (row.count > limit) fail(429, "Submission limit reached. Please try again later.");
+}
+
+export function rate(database: Database, key: string, limit: number, window: number, now: number): void {
+  transaction(database, () => consume(database, key, limit, window, now));
+}

@@ -1,0 +1,98 @@
+import { parse } from "node:querystring";
+import type { Request, Response } from "express";
+import { type Configuration, config } from "./config";
+import { type Database, db, rate } from "./database";
+import { type DeskState, type DeskView, deskPage, deskViews } from "./desk-page";
+import { type Door, logFailure } from "./endpoint";
+import { csrfCheck, originCheck, peer, type Session } from "./identity";
+import { moderate, newestScores, newestTickets } from "./moderation";
+import { isPassphrase } from "./passphrase";
+import { CommunityError, fail } from "./refusal";
+import { bodyText } from "./request-body";
+
+export const deskPath = "/community-api/admin";
+const signInConfig = { longest: 14_400, idle: 900, window: 900, each: 5, all: 30 } as const; // s; attempts
+
+const pageHeaders = {
+  "Content-Type": "text/html; charset=utf-8",
+  "Cache-Control": "no-store",
+  "X-Content-Type-Options": "nosniff",
+  "Referrer-Policy": "same-origin",
+  "Content-Security-Policy":
+    "default-src 'none'; style-src 'self'; form-action 'self'; frame-ancestors 'none'; base-uri 'none'",
+  "X-Robots-Tag": "noindex, nofollow, noarchive",
+} as const;
+
+interface Visit {
+  door: Door;
+  request: Request;
+  response: Response;
+  configuration: Configuration;
+  database: Database;
+  session: Session;
+}
+
+export function adminActive({ admin_at, admin_seen }: Session, now: number): boolean {
+  if (admin_at === undefined || admin_seen === undefined) return false;
+  return now - admin_at < signInConfig.longest && now - admin_seen < signInConfig.idle;
+}
+
+async function signIn({ door, request, response, configuration, database }: Visit, password: unknown): Promise<void> {
+  const { each, all, window } = signInConfig;
+  rate(database, `login-ip:${peer(configuration, request, door.now())}`, each, window, door.now());
+  rate(database, "login-global", all, window, door.now());
+  if (!(await isPassphrase(password, configuration.admin_hash))) fail(403, "Sign-in failed.");
+  const session = door.sessions.renew(configuration, request, response, door.now());
+  session.admin_at = session.admin_seen = door.now();
+}
+
+async function act(visit: Visit): Promise<void> {
+  const { door, request, response, configuration, database, session } = visit;
+  originCheck(configuration, request);
+  const { csrf, action, id, password } = parse((await bodyText(request)) ?? "");
+  csrfCheck(session, csrf);
+  if (action === "login") {
+    await signIn(visit, password);
+  } else if (action === "logout") {
+    door.sessions.renew(configuration, request, response, door.now());
+  } else {
+    if (!adminActive(session, door.now())) fail(401, "Session expired. Sign in again.");
+    if (typeof id !== "string" || typeof action !== "string") fail(422, "Invalid action.");
+    moderate(database, action, id);
+    session.admin_seen = door.now();
+  }
+}
+
+function inboxOf({ door, request, database, session }: Visit): DeskState["inbox"] {
+  if (!adminActive(session, door.now())) return;
+  session.admin_seen = door.now();
+  const view = Object.keys(deskViews).find((name): name is DeskView => name === request.query.tab) ?? "pending";
+  if (view === "messages") return { view, scores: [], tickets: newestTickets(database) };
+  return { view, scores: newestScores(database, view), tickets: [] };
+}
+
+/** The owner's pages: server-made forms and links, without a script. */
+export async function desk(door: Door, request: Request, response: Response): Promise<void> {
+  response.set(pageHeaders);
+  let csrf: string | undefined;
+  try {
+    const configuration = config(door.webRoot, request.socket.remoteAddress);
+    const database = db(configuration, door.now());
+    const session = door.sessions.open(configuration, request, response, door.now());
+    const visit = { door, request, response, configuration, database, session };
+    csrf = session.csrf;
+    if (request.method === "POST") {
+      await act(visit);
+      response.redirect(303, deskPath);
+    } else if (request.method === "GET") {
+      response.send(deskPage({ csrf, inbox: inboxOf(visit) }));
+    } else {
+      fail(405, "Request not available.");
+    }
+  } catch (error) {
+    const refusal = error instanceof CommunityError ? error : undefined;
+    if (!refusal) logFailure(error);
+    const message = refusal?.message ?? "The private inbox is unavailable. Check the private server configuration.";
+    response.status(refusal?.status ?? 503).send(deskPage({ csrf, error: message }));
+  }
+}

@@ -1,0 +1,101 @@
+import { createHash, createHmac, randomBytes, timingSafeEqual } from "node:crypto";
+import { parseCookie } from "cookie";
+import type { CookieOptions, Request, Response } from "express";
+import { LRUCache } from "lru-cache";
+import type { Configuration } from "./config";
+import { fail } from "./refusal";
+
+export interface Session {
+  csrf: string;
+  opened: number; // Unix seconds
+  used: number;
+  admin_at?: number; // the owner's sign-in
+  admin_seen?: number;
+}
+
+const sessionConfig = { cookie: "wf_community_session", most: 50_000, idle: 86_400 } as const; // s
+const guestConfig = { cookie: "wf_community_player", days: 90 } as const;
+const guestForm = /^([0-9a-f]{48})\.([0-9a-f]{64})$/;
+
+export function randomHex(bytes: number): string {
+  return randomBytes(bytes).toString("hex");
+}
+
+export function sha256(text: string): string {
+  return createHash("sha256").update(text).digest("hex");
+}
+
+function signed(text: string, key: string): string {
+  return createHmac("sha256", key).update(text).digest("hex");
+}
+
+/** In constant time, once the lengths agree. */
+export function isSameText(given: string, wanted: string): boolean {
+  const [a, b] = [Buffer.from(given), Buffer.from(wanted)];
+  return a.length === b.length && timingSafeEqual(a, b);
+}
+
+function cookieOptions({ local }: Configuration): CookieOptions {
+  return { path: "/community-api/", secure: !local, httpOnly: true, sameSite: "strict" };
+}
+
+function cookieOf(request: Request, name: string): string {
+  return parseCookie(request.headers.cookie ?? "")[name] ?? "";
+}
+
+/** An address's name for one day; the address itself is never kept, and no header may claim another. */
+export function peer({ hmac_key }: Configuration, request: Request, now: number): string {
+  const day = new Date(now * 1000).toISOString().slice(0, 10);
+  return signed(`${day}|${request.socket.remoteAddress ?? "unknown"}`, hmac_key);
+}
+
+/** The browser sessions of the visitors and of the owner. They end with the process. */
+export class Sessions {
+  private readonly kept = new LRUCache<string, Session>({ max: sessionConfig.most });
+
+  open(configuration: Configuration, request: Request, response: Response, now: number): Session {
+    const id = cookieOf(request, sessionConfig.cookie);
+    const known = this.kept.get(id);
+    if (known && now - known.used <= sessionConfig.idle) {
+      known.used = now;
+      return known;
+    }
+    this.kept.delete(id);
+    return this.issue(configuration, response, now);
+  }
+
+  /** A new id and form token, so that nothing handed out before the change of rights is worth anything after it. */
+  renew(configuration: Configuration, request: Request, response: Response, now: number): Session {
+    this.kept.delete(cookieOf(request, sessionConfig.cookie));
+    return this.issue(configuration, response, now);
+  }
+
+  private issue(configuration: Configuration, response: Response, now: number): Session {
+    const id = randomHex(24);
+    const session = { csrf: randomHex(24), opened: now, used: now };
+    this.kept.set(id, session);
+    response.cookie(sessionConfig.cookie, id, cookieOptions(configuration));
+    return session;
+  }
+}
+
+export function originCheck({ origin }: Configuration, request: Request): void {
+  if (request.headers.origin !== origin) fail(403, "Please reopen Community from the game.");
+}
+
+export function csrfCheck({ csrf }: Session, token: unknown): void {
+  if (typeof token === "string" && token !== "" && isSameText(token, csrf)) return;
+  fail(403, "This form expired. Reopen Community and try again.");
+}
+
+/** Who submits, over 90 days; a forged or missing cookie gets a new name. Only the name's hash is stored. */
+export function guest(configuration: Configuration, request: Request, response: Response): string {
+  const [, known, signature] = guestForm.exec(cookieOf(request, guestConfig.cookie)) ?? [];
+  if (known && isSameText(signature, signed(known, configuration.hmac_key))) return sha256(known);
+  const id = randomHex(24);
+  response.cookie(guestConfig.cookie, `${id}.${signed(id, configuration.hmac_key)}`, {
+    ...cookieOptions(configuration),
+    maxAge: guestConfig.days * 86_400_000,
+  });
+  return sha256(id);
+}
