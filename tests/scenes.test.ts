@@ -28,6 +28,8 @@ test.each<[string, object]>([
   ["rescue-medic", { rescue: { phase: "escort", task: { collected: true } } }],
   ["brothers", { family: { members: [{ phase: "escort" }, { phase: "waiting" }] } }],
   ["stockroom", { shopRescue: { phase: "sealed", choice: "quiet" } }],
+  ["operation-shelter", { operation: { phase: "work", kind: "shelter" } }],
+  ["operation-lighthouse", { operation: { phase: "work", kind: "blackout" } }],
   ["divine", { divinePending: { stage: 0 } }],
   ["building-door", { breach: { phase: "available" } }],
   ...buildings.map((name): [string, object] => [`building-${name}`, { breach: { phase: "inside" } }]),

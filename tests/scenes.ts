@@ -144,6 +144,13 @@ function openStockroom(game: WrackfenGame): void {
   besiege(game, 2);
 }
 
+/** The district's job has its supplies, and the hero is at work on the site. */
+function workOnSite(game: WrackfenGame): void {
+  joinMission(game, 2, ({ operation }) => operation?.site);
+  if (game.state.operation) game.state.operation.phase = "work";
+  besiege(game, 3);
+}
+
 /** The building operation is open, and the hero stands at its door. */
 function standAtBuilding(game: WrackfenGame): void {
   const run = game.state;
@@ -190,6 +197,8 @@ export const scenes: Record<string, () => RunState> = {
   "rescue-medic": scene({ district: 2 }, holdExit),
   brothers: scene({}, meetBrother),
   stockroom: scene({}, openStockroom),
+  "operation-shelter": scene({}, workOnSite),
+  "operation-lighthouse": scene({ district: 3 }, workOnSite),
   pause: scene({}, (game) => game.pause()),
   "building-door": scene({}, standAtBuilding),
   "building-riverside": scene({}, goInside),

@@ -50,6 +50,7 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   family: true,
   shopRescue: true,
   questPrizes: true,
+  operation: true,
 
   daily: false, // no run is given a field order
   wardenNextAt: false, // only in older saves
@@ -65,7 +66,6 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   afterlight: false,
   wardenFinale: false,
   coastal: false,
-  operation: false,
   detour: false,
   convoy: false,
   breach: false,

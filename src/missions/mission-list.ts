@@ -15,5 +15,6 @@ export const missionList: readonly MissionEntry[] = [
   { key: "rescue", title: "Rescue the district specialist", marker: "survivor" },
   { key: "family", title: "Bring both siblings home", marker: "family" },
   { key: "shopRescue", title: "Rescue the shopkeeper", marker: "shop" },
+  { key: "operation", title: "Secure shelter / restore district power", marker: "operation" },
   { key: "breach", title: "Complete the building operation", marker: "breach" },
 ];

@@ -26,6 +26,11 @@ export function isSpacedFrom(points: readonly Point[], point: Point, gap: number
   return points.every((other) => planarDistance(other, point) >= gap);
 }
 
+/** For the stored points that a mission has in the streets. */
+export function isSite(value: unknown): value is Point {
+  return isPointWithin(value, siteConfig.limit);
+}
+
 function holdsRing(site: Point, access: AccessGrid, obstacles: readonly Obstacle[]): boolean {
   const { ring, margin, rimPoints } = siteConfig;
   if (!access.contains(site.x, site.z) || !isWalkableCell(obstacles, site.x, site.z, margin)) return false;
