@@ -75,6 +75,7 @@ export const shotTable: Record<string, Shot> = {
   "machines-gestures": machineSheet("group=gestures"),
   "people-men": machineSheet("group=men&views=front,quarter,rear,street"),
   "people-faces": machineSheet("group=faces&views=face,quarter,side,top"),
+  "people-armed": machineSheet("group=armed&views=quarter&tile=480"),
   "people-costumes": machineSheet("group=costumes&views=front,quarter,rear,street"),
   "phone-start": { ...phone, scene: "start" },
   "phone-play": { ...phone, scene: "play", drive: (tab) => tab.play(0.25) },

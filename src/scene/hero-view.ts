@@ -25,7 +25,7 @@ const heroConfig = {
   beam: { from: 0.9, length: 0.26, width: 0.09, life: 0.045 },
   dust: { onFoot: { gap: 0.25, behind: 0.25 }, riding: { gap: 0.09, behind: 1.3 } },
 } as const;
-const gunConfig = {
+export const gunConfig = {
   scale: 0.7,
   rest: { x: 0.33, y: 1.2, z: 0.4 },
   inHand: { firearmY: 0.154, z: -0.014 },
