@@ -77,6 +77,8 @@ export const shotTable: Record<string, Shot> = {
   "people-faces": machineSheet("group=faces&views=face,quarter,side,top"),
   "people-armed": machineSheet("group=armed&views=quarter&tile=480"),
   "people-costumes": machineSheet("group=costumes&views=front,quarter,rear,street"),
+  "story-library": { path: "fixtures/interface.html?show=story", size: desktop },
+  armoury: { path: "fixtures/interface.html?show=armoury", size: desktop },
   "phone-start": { ...phone, scene: "start" },
   "phone-play": { ...phone, scene: "play", drive: (tab) => tab.play(0.25) },
 };
