@@ -5,6 +5,7 @@ import type { WrackfenGame } from "../core/game";
 import { memoryStorage, storageKeys } from "../core/storage";
 import { createCampaign } from "../missions/campaign";
 import { createFollower } from "../missions/escort";
+import { createShopRescue, isValidShopRescue } from "../missions/shop-rescue";
 import { breachAvailable, breachObjective, buildingName, findBreachDoor } from "./entrance";
 import { interiorExit } from "./plan";
 import { applyBreachReward, completeBuilding, createBreach, type InteriorState } from "./record";
@@ -143,15 +144,7 @@ test("the door is marked once, in the third wave at the earliest", () => {
 test("Riverside's building stands behind the stockroom's door and has the shop's sign", () => {
   const game = createHeadlessGame();
   const run = game.state;
-  const patient = createFollower(-36, -30, exit);
-  const door = { x: -38, z: -15 };
-  run.shopRescue = {
-    ...{ door, patient, phase: "sealed", choice: null },
-    progress: 2,
-    wobbinWork: 0,
-    alarm: 3,
-    alertIds: [4],
-  };
+  run.shopRescue = createShopRescue({ x: -38, z: -15 }, exit);
   expect(findBreachDoor(run, [], game.supplyAccess)).toEqual({ x: -38, z: -14.1 });
   run.breach = createBreach(0, { x: -38, z: -14.1 });
   expect(buildingName(run.breach)).toBe("Vobb's Hardware");
@@ -159,6 +152,7 @@ test("Riverside's building stands behind the stockroom's door and has the shop's
   run.breach.phase = "complete";
   expect(applyBreachReward(run)).toBe(true);
   expect(run.shopRescue).toMatchObject({ phase: "escort", choice: "quiet", progress: 7, patient: { phase: "escort" } });
+  expect(isValidShopRescue(run.shopRescue)).toBe(true);
 });
 
 test("the secured building counts for the street's mission, once, and the profile remembers it", async () => {

@@ -43,7 +43,7 @@ const slabs: readonly SolidRow[] = [
   ["floor", 0, -0.2, 0, 22, 0.4, 24],
   ["floor", -2.3, 4, 0, 17, 0.4, 24], // the stair well stays open between these two
   ["floor", 10.1, 4, 0, 1.6, 0.4, 24],
-  ["floor", 7.75, 4, -10, 3.1, 0.4, 4], // its landings
+  ["floor", 7.75, 4, -10.005, 3.1, 0.4, 3.99], // its landings
   ["floor", 7.75, 4, 10, 3.1, 0.4, 4],
   ["floor", 0, 4, -17, 22, 0.4, 10], // the terrace
   ["wall", 0, 7.89, 0, 22, 0.18, 24],
@@ -117,9 +117,9 @@ function desks(): SolidRow[] {
 
 // biome-ignore format: one row a piece
 const labBenches: readonly SolidRow[] = [
-  ["white", -7, 4.9, -7, 1.4, 1.4, 3],
+  ["white", -7, 4.905, -7, 1.4, 1.41, 3], // just higher than the desk that it stands over
   ["led", -7, 5.66, -7, 0.3, 0.03, 1.3],
-  ["white", -4, 4.9, -7, 1.4, 1.4, 3],
+  ["white", -4, 4.905, -7, 1.4, 1.41, 3],
   ["led", -4, 5.66, -7, 0.3, 0.03, 1.3],
   ["white", 2, 1, -8, 3.8, 2, 1.8], // the cabinet downstairs
 ];

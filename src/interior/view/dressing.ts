@@ -8,7 +8,7 @@ import {
   Vector3,
 } from "three";
 import { bevelBox, quarterTurn, sides, type Triple, upTo } from "../../scene/town/pieces";
-import { floorHeights, interiorWalls } from "../plan";
+import { floorHeights } from "../plan";
 import { shelfBoards, shelfSpots, streetBlocks } from "../solids";
 import type { AddBatched, InteriorMaterial } from "./building";
 
@@ -63,10 +63,11 @@ function westPanels(floor: number): Detail[] {
   return upTo(8).map((board) => box("wood", -10.77, floor + 0.5, -10.15 + 2.9 * board, 0.05, 0.56, 2.82));
 }
 
-/** Whether the stairs' solid back stands before this spot of the outer wall. */
-function isWalledUp(x: number, z: number): boolean {
-  return interiorWalls(0).some((wall) => Math.abs(x - wall.x) < wall.w / 2 && Math.abs(z - wall.z) < wall.d / 2 - 1);
-}
+/** The stairs' solid back leaves room for one window in the east wall. */
+const windowRows = new Map<number, readonly number[]>([
+  [-1, [-9, -4, 2, 8]],
+  [1, [-9.4]],
+]);
 
 /** In the west wall (side -1) or the east one. */
 function windowDetails(side: number, floor: number, z: number): Detail[] {
@@ -86,7 +87,7 @@ function roomDetails(floor: number): Detail[] {
     ...sides.flatMap((side) => [
       box("trim", 10.64 * side, floor + 0.8, 0, 0.035, 0.055, 23.2),
       box("metal", 10.64 * side, floor + 3.25, 0, 0.07, 0.12, 23.2),
-      ...[-9, -4, 2, 8].filter((z) => !isWalledUp(10.64 * side, z)).flatMap((z) => windowDetails(side, floor, z)),
+      ...(windowRows.get(side) ?? []).flatMap((z) => windowDetails(side, floor, z)),
     ]),
     ...[-8, 7].flatMap((z) => [
       box("metal", -4, floor + 3.53, z, 3.14, 0.16, 0.49),
@@ -238,8 +239,8 @@ function fieldLab(): Detail[] {
     box("trim", x, 2.24, -11.49, 0.5, 0.2, 0.025),
   ];
   const benchShelf = (x: number) => [
-    box("metal", x, 6.12, -7, 1.5, 0.04, 2.6),
-    ...[-0.3, 0.3].map((side) => cylinder("white", 0.025, 2.3, [x + side, 6.075, -7], "z")),
+    box("metal", x, 6.12, -7.7, 1.5, 0.04, 0.6),
+    ...[-7.85, -7.55].map((z) => cylinder("white", 0.025, 1.3, [x, 6.075, z], "x")),
   ];
   const dome = new SphereGeometry(0.43, 24, 8, 0, 2 * Math.PI, 0, quarterTurn).scale(1, 0.42, 1);
   return [
@@ -263,6 +264,7 @@ function fieldLab(): Detail[] {
     ...[-9.5, -8.2].flatMap(cabinet),
     ...[-7, -4].flatMap(benchShelf),
     ["white", dome.translate(-7, 7.05, -7)],
+    cylinder("white", 0.42, 0.01, [-7, 7.05, -7]), // closes the dome from below
     cylinder("metal", 0.012, 0.6, [-7, 7.5, -7]),
     hoop("led", 0.34, 0.02, [-7, 7.05, -7], "y"),
   ];
