@@ -5,7 +5,7 @@ import { desktop, type Shot, shotTable } from "./shot-table";
 
 /** What the last frame cost, on a page with the game. */
 async function drawingCost(tab: Tab): Promise<string> {
-  const counts = await tab.page.evaluate(() => window.game?.graphics.diagnostics());
+  const counts = await tab.page.evaluate(() => window.game?.graphics?.diagnostics());
   return counts ? `${counts.drawCalls} draw calls, ${counts.triangles} triangles, ${counts.textures} textures` : "";
 }
 
