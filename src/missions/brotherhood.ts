@@ -182,7 +182,7 @@ function helpInStreet(game: WrackfenGame): void {
   const { state: run, ui, audio, graphics } = game;
   const healed = useMedicStation(run, workSight(game));
   if (healed > 0) {
-    ui.toast(`DAKKO / FIELD STATION / +${Math.round(healed)} HP / DRESSING USED`, 1, "reward");
+    ui.toast(`DAKKO / FIELD STATION / +${healed} HP / DRESSING USED`, 1, "reward");
     audio.rescueSafe();
     game.saveTimer = 9;
   }

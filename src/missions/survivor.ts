@@ -1,4 +1,4 @@
-import { type AccessGrid, isWalkableCell } from "../combat/access-grid";
+import { type AccessGrid, gridHalfSize, isWalkableCell } from "../combat/access-grid";
 import { readyAlly } from "../combat/allies";
 import { enableDefense } from "../combat/defense";
 import type { Sight } from "../combat/sight";
@@ -52,7 +52,6 @@ const kitOffsets = [
 const survivorScanPeriod = 3; // s
 const lagging = 8; // m behind the hero
 const safeRing = { radius: 3, color: 0x8ae6c8, life: 0.8 } as const;
-const sightSample = { spacing: 0.4, margin: 0.3 } as const; // m
 const brothersByDistrict: readonly (BrotherRole | undefined)[] = ["mechanic", "engineer", "medic"];
 
 export function survivorFor(district: number): DistrictSurvivor {
@@ -229,20 +228,10 @@ function placeSurvivor(game: WrackfenGame): void {
   game.saveCheckpoint();
 }
 
-/** He also keeps clear of the kerbs that a shot passes over. */
+/** He also turns back where the walkable streets end. */
 function survivorSight(game: WrackfenGame): Sight {
   const clear = escortSight(game);
-  const { obstacles } = game.graphics;
-  return (from, to) => {
-    if (!clear(from, to)) return false;
-    const samples = Math.max(1, Math.ceil(planarDistance(from, to) / sightSample.spacing));
-    for (let at = 0; at <= samples; at++) {
-      const x = from.x + ((to.x - from.x) * at) / samples;
-      const z = from.z + ((to.z - from.z) * at) / samples;
-      if (!isWalkableCell(obstacles, x, z, sightSample.margin)) return false;
-    }
-    return true;
-  };
+  return (from, to) => isPointWithin(from, gridHalfSize) && isPointWithin(to, gridHalfSize) && clear(from, to);
 }
 
 function bringSurvivorHome(game: WrackfenGame, { exit }: EscortRecord): void {
