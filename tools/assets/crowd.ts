@@ -1,7 +1,7 @@
 // Builds the bodies and the gear of the infected: npm run tool tools/assets/crowd.ts [part of a name…]
 import { writeFile } from "node:fs/promises";
 import type { Mesh } from "three";
-import { authored, bodyModel, gearModel, type Load, loads, regular, sculpts } from "./crowd/families";
+import { authored, bodyModel, gearModel, type Load, loads, sculpts, walker } from "./crowd/families";
 import { encodeModel, publishModel } from "./models/glb";
 import { modelFolder } from "./models/manifest";
 
@@ -13,16 +13,16 @@ const publishPlain = async (name: string, model: Mesh) =>
 
 const jobs: Record<string, () => Promise<void>> = {
   "regular-crowd-v1": async () =>
-    publishModel("regular-crowd-v1", await bodyModel(regular, "regular-crowd", { regularCrowdVersion: 1 }, false)),
+    publishModel("regular-crowd-v1", await bodyModel("regular-crowd", walker, { regularCrowdVersion: 1 }, false)),
 };
 for (const [name, figure] of Object.entries(authored)) {
-  jobs[`authored-${name}`] = async () => publishModel(`authored-${name}`, await bodyModel(figure, name, {}, false));
+  jobs[`authored-${name}`] = async () => publishModel(`authored-${name}`, await bodyModel(name, figure, {}, false));
 }
 for (const [family, figure] of Object.entries(sculpts)) {
   const marks = (version: number) => ({ fieldSpecialVersion: version, fieldDetailVersion: version });
   jobs[`${family}-field`] = async () => {
-    await publishModel(`${family}-field-v5`, await bodyModel(figure, family, marks(5), true));
-    await publishPlain(`${family}-field-v3`, await bodyModel(figure, family, marks(3), true, lastResort));
+    await publishModel(`${family}-field-v5`, await bodyModel(family, figure, marks(5), true));
+    await publishPlain(`${family}-field-v3`, await bodyModel(family, figure, marks(3), true, lastResort));
   };
 }
 for (const load of Object.keys(loads) as Load[]) {

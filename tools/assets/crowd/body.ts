@@ -15,7 +15,7 @@ import {
   type SkinWeights,
   type Triple,
 } from "./skeleton";
-import { gridLines, meshField, type Mesh as Surface } from "./surface-nets";
+import { countOpenEdges, gridLines, meshField, type Mesh as Surface } from "./surface-nets";
 
 const bodyConfig = {
   cells: { coarse: 0.014, fine: 0.0062 }, // m
@@ -23,6 +23,7 @@ const bodyConfig = {
   paintSoftness: 0.005, // m
   smoothing: 4, // passes over the bones' hold
   paintWeight: 0.08, // of a whole step of colour, in metres of error
+  thinningStep: 3, // vertices
   places: 2048, // steps to a metre
   normals: 64, // steps to 1
 } as const;
@@ -73,6 +74,8 @@ function extentOf(lumps: readonly Lump[]): { low: Vector3; high: Vector3 } {
   return { low: low.subScalar(step * 1.5), high: high.addScalar(step * 1.5) };
 }
 
+const apart = 2e-6; // m
+
 function thinOut(clay: Clay, { positions, triangles }: Surface, vertices: number): Surface {
   const count = positions.length / 3;
   const judged = new Float32Array(positions.length);
@@ -89,22 +92,37 @@ function thinOut(clay: Clay, { positions, triangles }: Surface, vertices: number
       away.subVectors(point, away.set(...at));
       shown.addScaledVector(away, (gain - 1) * Math.min(1, radius / Math.max(1e-6, away.length())));
     }
-    shown.toArray(judged, vertex * 3);
+    // The simplifier takes vertices in one place for one, and tears the surfaces that touch there.
+    shown.addScalar((vertex % 64) * apart).toArray(judged, vertex * 3);
   }
-  const weight = bodyConfig.paintWeight;
-  const [kept] = MeshoptSimplifier.simplifyWithAttributes(
-    triangles,
-    judged,
-    3,
-    paints,
-    3,
-    [weight, weight, weight],
-    null,
-    Math.floor((vertices - 2) * 2) * 3,
-    1,
-    ["ErrorAbsolute", "RegularizeLight"],
-  );
-  return compact(positions, kept);
+  // The simplifier now and then tears a thin place open, and a step fewer mends it.
+  for (let wish = vertices; wish > vertices / 2; wish -= bodyConfig.thinningStep) {
+    const [kept] = MeshoptSimplifier.simplifyWithAttributes(
+      triangles,
+      judged,
+      3,
+      paints,
+      3,
+      new Array<number>(3).fill(bodyConfig.paintWeight),
+      null,
+      (wish - 2) * 2 * 3,
+      1,
+      ["ErrorAbsolute", "RegularizeLight"],
+    );
+    const thinned = compact(positions, withoutFlaps(kept));
+    if (thinned.positions.length / 3 <= vertices && countOpenEdges(thinned.triangles) === 0) return thinned;
+  }
+  throw new Error("A body can't be thinned out without a hole");
+}
+
+/** Two triangles on the same corners enclose nothing. */
+function withoutFlaps(triangles: Uint32Array): Uint32Array {
+  const keyOf = (corner: number) => [...triangles.subarray(corner, corner + 3)].sort((a, b) => a - b).join(" ");
+  const counts = new Map<string, number>();
+  for (let corner = 0; corner < triangles.length; corner += 3) {
+    counts.set(keyOf(corner), (counts.get(keyOf(corner)) ?? 0) + 1);
+  }
+  return triangles.filter((_, corner) => counts.get(keyOf(corner - (corner % 3))) !== 2);
 }
 
 function compact(positions: Float32Array, triangles: Uint32Array): Surface {
@@ -147,10 +165,11 @@ function paintAt(clay: Clay, { x, y, z }: Vector3): [number, number, number, num
     sum[3] += lump.bare * weight;
   }
   for (let channel = 0; channel < 4; channel++) sum[channel] /= total || 1;
-  for (const { at, radii, paint, strength } of clay.stains) {
+  for (const { at, radii, paint, strength, bare } of clay.stains) {
     const reach = Math.hypot((x - at[0]) / radii[0], (y - at[1]) / radii[1], (z - at[2]) / radii[2]);
     const share = strength * (1 - MathUtils.smoothstep(reach, 0.55, 1));
     for (let channel = 0; channel < 3; channel++) sum[channel] += (paint[channel] - sum[channel]) * share;
+    if (bare !== undefined) sum[3] += (bare - sum[3]) * share;
   }
   return sum;
 }
@@ -164,6 +183,7 @@ const shadeSteps = [
 function finish(clay: Clay, { positions, triangles }: Surface, bodyVertices: number): Omit<Sculpture, "surface"> {
   const count = positions.length / 3;
   const normals = facing(positions, triangles);
+  const spans = meanEdges(positions, triangles);
   const paint = new Float32Array(count * 3);
   const bare = new Float32Array(count);
   const hold = new Float32Array(count * boneNames.length);
@@ -172,7 +192,7 @@ function finish(clay: Clay, { positions, triangles }: Surface, bodyVertices: num
   for (let vertex = 0; vertex < bodyVertices; vertex++) {
     point.fromArray(positions, vertex * 3);
     const field = fieldOf(lumpsNear(clay.lumps, point.x, point.y, point.z, 0.05));
-    slopeAt(field, point, normal).toArray(normals, vertex * 3);
+    slopeAt(field, point, normal, MathUtils.clamp(spans[vertex] * 0.3, 0.0015, 0.02)).toArray(normals, vertex * 3);
     let shade = 1;
     for (const { reach, weight } of shadeSteps) {
       const { x, y, z } = point.clone().addScaledVector(normal, reach);
@@ -189,12 +209,25 @@ function finish(clay: Clay, { positions, triangles }: Surface, bodyVertices: num
   let vertex = bodyVertices;
   for (const piece of clay.pieces) {
     for (let corner = 0; corner < piece.positions.length / 3; corner++, vertex++) {
-      paint.set(piece.paint, vertex * 3);
+      paint.set(piece.paints.subarray(corner * 3, corner * 3 + 3), vertex * 3);
       bare[vertex] = 1;
       hold[vertex * boneNames.length + boneNames.indexOf(piece.bone)] = 1;
     }
   }
   return { normals, paint, bare, skin: strongest(smoothed(hold, triangles, count)) };
+}
+
+/** The mean length of the edges at each vertex: how much of the surface it speaks for. */
+function meanEdges(positions: Float32Array, triangles: Uint32Array): Float32Array {
+  const sums = new Float32Array(positions.length / 3);
+  const counts = new Float32Array(positions.length / 3);
+  triangles.forEach((from, corner) => {
+    const to = triangles[corner % 3 === 2 ? corner - 2 : corner + 1];
+    const [x, y, z] = [0, 1, 2].map((axis) => positions[from * 3 + axis] - positions[to * 3 + axis]);
+    sums[from] += Math.hypot(x, y, z);
+    counts[from]++;
+  });
+  return sums.map((sum, vertex) => sum / counts[vertex]);
 }
 
 /** How firmly each bone holds a point: the nearest one, and those joined to it. */
@@ -255,7 +288,7 @@ export function facing(positions: Float32Array, triangles: Uint32Array): Float32
   return Float32Array.from(geometry.attributes.normal.array);
 }
 
-interface Frame {
+export interface Frame {
   positions: Float32Array;
   normals: Float32Array;
 }

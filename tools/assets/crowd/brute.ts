@@ -1,172 +1,199 @@
 // The brute and the cycler: one skeleton and one rolling walk under two quite different bodies.
 import { SphereGeometry } from "three";
-import { humanTrunk, shapeLegs, shapeShoes } from "./anatomy";
+import { humanTrunk, shapeBelt, shapeGaps, shapeRibs, shapeShoes, shapeTrousers } from "./anatomy";
 import { Clay } from "./clay";
-import { fleshPalette, shapeFace } from "./face";
+import { addTeeth, fleshOf, type Palette, shapeFace } from "./face";
 import type { Figure } from "./figure";
 import { type BodyPose, jointsOf, type Limbs, type Triple } from "./skeleton";
 import { bothArms, framesOf, standingFeet } from "./walk";
 
 const limbs: Limbs = {
-  arm: [0.35, 1.46, -0.02],
-  fore: [0.6, 1.2, -0.025],
-  hand: [0.83, 0.965, 0],
-  fingers: [0.9, 0.89, 0.005],
-  thigh: [0.125, 0.98, 0],
+  arm: [0.37, 1.43, -0.02],
+  fore: [0.61, 1.18, -0.025],
+  hand: [0.84, 0.945, 0],
+  fingers: [0.91, 0.87, 0.005],
+  thigh: [0.125, 1.0, 0],
   calf: [0.16, 0.56, 0.012],
   foot: [0.175, 0.115, -0.035],
   ball: [0.185, 0.035, 0.12],
+  toes: [0.19, 0, 0.255],
 };
-const joints = jointsOf(
-  { ...humanTrunk, chest: [0, 1.28, -0.01], neck: [0, 1.56, 0.03], head: [0, 1.68, 0.06] },
-  limbs,
-);
-const cloth: Triple = [1, 1, 1];
+const trunk = { ...humanTrunk, chest: [0, 1.31, -0.01], neck: [0, 1.6, 0.02], head: [0, 1.73, 0.05] } as const;
+const joints = jointsOf(trunk, limbs);
+const violet = fleshOf([0.345, 0.34, 0.365]);
+const olive = fleshOf([0.335, 0.36, 0.26]);
+const { hollow, mouth, teeth, blood } = violet;
+const leather: Triple = [0.05, 0.045, 0.04];
+const slanted: Triple = [0, 0, 0.77];
 
-function shapeLower(clay: Clay, legs: number): void {
-  clay.paint = cloth;
+function shapeLower(clay: Clay, legs: number, { skin }: Palette): void {
+  clay.paint = [1, 1, 1];
   clay.bare = 0;
-  shapeLegs(clay, { trunk: 1, arms: 1, legs });
+  shapeTrousers(clay, { trunk: 1, arms: 1, legs });
+  clay.ball("pelvis", [0, 1.0, -0.005], [0.215, 0.1, 0.155]);
+  clay.paint = leather;
   clay.bare = 1;
-  clay.paint = [0.05, 0.045, 0.04];
   shapeShoes(clay, 1.45);
-  clay.paint = cloth;
-  clay.bare = 0;
-  clay.ball("pelvis", [0, 0.99, -0.005], [0.21, 0.11, 0.15]);
-  clay.paint = fleshPalette.skin;
-  clay.bare = 1;
+  clay.paint = skin;
+}
+
+function shapeFist(clay: Clay, size: number): void {
+  const [x, y, z] = clay.at("fingers");
+  clay.ball("hand", [x - 0.02, y + 0.02, z], [0.07 * size, 0.085 * size, 0.08 * size], slanted, { blend: 0.03 });
+  for (let finger = 0; finger < 4; finger++) {
+    const aside = z + (1.5 - finger) * 0.037 * size;
+    const knuckle: Triple = [x + 0.045 * size, y - 0.005, aside];
+    const tip: Triple = [x - 0.02 * size, y - 0.075 * size, aside];
+    clay.limb("hand", knuckle, tip, 0.026 * size, 0.024 * size, 1, undefined, { blend: 0.007 });
+  }
+  const thumb: Triple = [x - 0.045, y + 0.01, z + 0.06 * size];
+  const thumbTip: Triple = [x - 0.035 * size, y - 0.06 * size, z + 0.05 * size];
+  clay.limb("hand", thumb, thumbTip, 0.027 * size, 0.021 * size, 1, undefined, { blend: 0.01 });
+  clay.stain([x + 0.03, y - 0.04, z], [0.1, 0.1, 0.13], blood, 0.6);
+  clay.care([x, y, z], 0.13, 1.5);
 }
 
 function shapeHeavyArms(clay: Clay, girth: number, fists: number): void {
   clay.both(() => {
-    clay.ball("arm", clay.at("arm", [0.02, 0, 0]), [0.125 * girth, 0.15 * girth, 0.13 * girth], [0, 0, 0.7]);
-    clay.limb("arm", clay.at("arm"), clay.at("fore"), 0.1 * girth, 0.075 * girth);
-    clay.ball(
-      "arm",
-      clay.along("arm", "fore", 0.55, [0, 0, 0.045 * girth]),
-      [0.068 * girth, 0.13, 0.06 * girth],
-      [0, 0, 0.77],
-    );
-    clay.ball(
-      "arm",
-      clay.along("arm", "fore", 0.5, [0, 0, -0.05 * girth]),
-      [0.068 * girth, 0.14, 0.06 * girth],
-      [0, 0, 0.77],
-    );
-    clay.limb("fore", clay.at("fore"), clay.at("hand"), 0.08 * girth, 0.062 * girth);
-    clay.ball(
-      "fore",
-      clay.along("fore", "hand", 0.32, [0.01, 0, 0.01]),
-      [0.092 * girth, 0.13, 0.086 * girth],
-      [0, 0, 0.77],
-    );
-    const fist = clay.at("fingers");
-    clay.ball(
-      "hand",
-      [fist[0] - 0.02, fist[1] + 0.02, fist[2]],
-      [0.07 * fists, 0.085 * fists, 0.08 * fists],
-      [0, 0, 0.77],
-      { blend: 0.03 },
-    );
-    for (let finger = 0; finger < 4; finger++) {
-      const z = fist[2] + (1.5 - finger) * 0.037 * fists;
-      clay.limb(
-        "hand",
-        [fist[0] + 0.045 * fists, fist[1] - 0.005, z],
-        [fist[0] - 0.02 * fists, fist[1] - 0.075 * fists, z],
-        0.026 * fists,
-        0.024 * fists,
-        1,
-        undefined,
-        { blend: 0.008 },
+    const cut = { blend: 0.022 };
+    clay.ball("arm", clay.at("arm", [0.025, 0.005, 0]), [0.12 * girth, 0.15 * girth, 0.13 * girth], [0, 0, 0.7]);
+    clay.limb("arm", clay.at("arm"), clay.at("fore"), 0.095 * girth, 0.07 * girth);
+    for (const [share, z, wide] of [
+      [0.56, 0.05, 0.066],
+      [0.5, -0.056, 0.07],
+    ]) {
+      clay.ball(
+        "arm",
+        clay.along("arm", "fore", share, [0, 0, z * girth]),
+        [wide * girth, 0.13, 0.058 * girth],
+        slanted,
+        cut,
       );
     }
-    clay.limb(
-      "hand",
-      [fist[0] - 0.045, fist[1] + 0.01, fist[2] + 0.06 * fists],
-      [fist[0] - 0.035 * fists, fist[1] - 0.06 * fists, fist[2] + 0.05 * fists],
-      0.027 * fists,
-      0.021 * fists,
-      1,
-      undefined,
-      { blend: 0.01 },
+    clay.limb("fore", clay.at("fore"), clay.at("hand"), 0.076 * girth, 0.058 * girth);
+    clay.ball(
+      "fore",
+      clay.along("fore", "hand", 0.3, [0.02, 0.01, 0.02]),
+      [0.08 * girth, 0.13, 0.075 * girth],
+      slanted,
+      cut,
     );
-    clay.care(fist, 0.13, 1.5);
+    clay.ball(
+      "fore",
+      clay.along("fore", "hand", 0.34, [-0.02, -0.02, -0.02]),
+      [0.072 * girth, 0.12, 0.07 * girth],
+      slanted,
+      cut,
+    );
+    shapeFist(clay, fists);
   });
 }
 
 function bruteClay(): Clay {
   const clay = new Clay(joints);
-  shapeLower(clay, 1.35);
-  clay.limb("belly", [0, 1.06, 0], [0, 1.22, 0], 0.19, 0.21, 0.74);
-  clay.ball("chest", [0, 1.38, -0.015], [0.3, 0.2, 0.175], undefined, { blend: 0.06 });
+  shapeLower(clay, 1.3, violet);
+  clay.limb("belly", [0, 1.08, 0], [0, 1.25, 0], 0.185, 0.215, 0.74);
+  clay.ball("chest", [0, 1.385, -0.015], [0.3, 0.2, 0.17], undefined, { blend: 0.06 });
   clay.both(() => {
-    clay.ball("chest", [0.135, 1.42, 0.12], [0.15, 0.1, 0.06], [0, 0.3, -0.15]);
-    clay.ball("chest", [0.16, 1.45, -0.13], [0.15, 0.13, 0.07], [0, -0.25, 0.1]);
-    clay.limb("chest", [0.06, 1.535, -0.05], clay.at("arm", [-0.03, 0.03, -0.01]), 0.085, 0.09);
-    for (let row = 0; row < 3; row++)
-      clay.ball("belly", [0.055, 1.12 + row * 0.075, 0.135 + row * 0.006], [0.05, 0.034, 0.025], undefined, {
-        blend: 0.018,
+    // The chest is two slabs over a ridged belly; the back fans out to the armpits.
+    clay.ball("chest", [0.125, 1.45, 0.115], [0.15, 0.095, 0.062], [0.15, 0.32, -0.12], { blend: 0.025 });
+    clay.ball("chest", [0.17, 1.43, -0.13], [0.15, 0.16, 0.07], [0, -0.25, 0.15], { blend: 0.03 });
+    clay.limb("chest", [0.26, 1.37, -0.06], [0.15, 1.17, -0.05], 0.075, 0.05, 1, undefined, { blend: 0.03 });
+    clay.limb("chest", [0.04, 1.6, -0.035], clay.at("arm", [-0.05, 0.02, -0.01]), 0.09, 0.085);
+    for (let row = 0; row < 3; row++) {
+      clay.ball("belly", [0.05, 1.135 + row * 0.077, 0.138 + row * 0.008], [0.05, 0.036, 0.022], undefined, {
+        blend: 0.014,
       });
-    clay.limb("chest", [0.2, 1.36, 0.07], [0.17, 1.14, 0.06], 0.05, 0.035, 1, undefined, { blend: 0.03 });
+    }
   });
-  shapeHeavyArms(clay, 1, 1.05);
-  clay.moved([0, 1.775, 0], [0, 1.665, 0.09], 0.82, () =>
-    shapeFace(clay, fleshPalette, { gape: 0.012, jaw: 1.35, brow: 1.5, neck: 0.1 }),
-  );
+  shapeRibs(clay, { count: 3, top: 1.35, gap: 0.058, wide: 0.235, deep: 0.155, thick: 0.019, from: 0.5 }, 0.016);
+  clay.groove("chest", [0, 1.3, -0.18], [0, 1.54, -0.2], 0.014, 0.012, 0.03);
+  shapeHeavyArms(clay, 1, 1.08);
+  clay.moved([0, 1.775, 0], [0, 1.705, 0.075], 0.88, () => {
+    shapeFace(clay, violet, { gape: 0.014, jaw: 1.45, brow: 1.6, ears: true, neck: 0.11 });
+  });
+  clay.moved([0, 1.775, 0], [0, 1.705, 0.075], 0.88, () => {
+    clay.both(() => {
+      const tusk = { paint: teeth, blend: 0.004 };
+      clay.limb("head", [0.034, 1.805, 0.082], [0.04, 1.858, 0.1], 0.0105, 0.003, 1, undefined, tusk);
+      clay.ball("head", [0.088, 1.9, -0.005], [0.02, 0.03, 0.026], undefined, { blend: 0.008 });
+    });
+    clay.groove("head", [0.02, 2.05, 0.02], [0.062, 1.95, 0.066], 0.006, 0.005, 0.006);
+    clay.stain([0.045, 2.0, 0.05], [0.03, 0.07, 0.05], blood, 0.8);
+  });
+  // An old wound that never closed.
+  clay.groove("chest", [-0.04, 1.51, 0.19], [0.17, 1.32, 0.2], 0.008, 0.007, 0.008);
+  clay.stain([0.065, 1.415, 0.18], [0.15, 0.05, 0.06], blood, 0.6);
+  shapeBelt(clay, 0.228, 0.168);
+  shapeGaps(clay, violet.skin, leather);
   return clay;
 }
 
+const dome: Triple = [0, 1.84, 0.03];
+
 function cyclerClay(): Clay {
   const clay = new Clay(joints);
-  const { mouth, teeth, skin } = fleshPalette;
-  shapeLower(clay, 1.2);
-  clay.ball("belly", [0, 1.2, 0.06], [0.285, 0.24, 0.27], [0.15, 0, 0], { blend: 0.05 });
-  clay.ball("chest", [0, 1.42, -0.01], [0.3, 0.17, 0.19], undefined, { blend: 0.08 });
+  shapeLower(clay, 1.2, olive);
+  clay.ball("belly", [0, 1.235, 0.06], [0.285, 0.235, 0.265], [0.15, 0, 0], { blend: 0.04 });
+  clay.ball("chest", [0, 1.4, -0.01], [0.3, 0.17, 0.18], undefined, { blend: 0.07 });
   clay.both(() => {
-    clay.ball("chest", [0.13, 1.4, 0.14], [0.11, 0.075, 0.06], [0.2, 0.3, -0.1]);
-    clay.limb("chest", [0.06, 1.5, -0.04], clay.at("arm", [-0.03, 0.01, 0]), 0.08, 0.085);
+    clay.ball("chest", [0.135, 1.41, 0.13], [0.115, 0.075, 0.06], [0.25, 0.3, -0.1], { blend: 0.02 });
+    clay.limb("chest", [0.06, 1.5, -0.04], clay.at("arm", [-0.03, 0.02, 0]), 0.08, 0.09);
+    clay.ball("belly", [0.2, 1.13, 0.02], [0.09, 0.045, 0.13], [0, 0, 0.3], { blend: 0.02 });
   });
-  shapeHeavyArms(clay, 0.92, 0.95);
-  // The head is one dome on the shoulders, split by a wide mouth under a single eye.
-  clay.limb("neck", [0, 1.5, 0], [0, 1.68, 0.03], 0.14, 0.13, 1, undefined, { blend: 0.05 });
-  clay.ball("head", [0, 1.8, 0.03], [0.145, 0.165, 0.15], undefined, { blend: 0.03 });
-  clay.limb("head", [-0.075, 1.9, 0.135], [0.075, 1.9, 0.135], 0.03, 0.03, 1, undefined, { blend: 0.03 });
-  clay.hollow("head", [0, 1.842, 0.185], [0.064, 0.05, 0.05], 0.015);
-  clay.stain([0, 1.842, 0.17], [0.085, 0.066, 0.07], fleshPalette.hollow);
-  clay.hollow("head", [0, 1.715, 0.17], [0.085, 0.022, 0.05], 0.012);
-  clay.stain([0, 1.715, 0.16], [0.1, 0.03, 0.07], mouth);
-  clay.piece("head", new SphereGeometry(0.053, 14, 9).translate(0, 1.842, 0.148), [0.78, 0.7, 0.46]);
-  clay.piece(
-    "head",
-    new SphereGeometry(1, 12, 6).scale(0.032, 0.032, 0.012).translate(0, 1.842, 0.192),
-    [0.85, 0.4, 0.04],
-  );
-  clay.piece(
-    "head",
-    new SphereGeometry(1, 8, 4).scale(0.012, 0.017, 0.008).translate(0, 1.842, 0.2),
-    [0.01, 0.01, 0.008],
-  );
-  for (let tooth = -3; tooth <= 3; tooth++) {
-    const shape = new SphereGeometry(1, 4, 2).scale(0.011, 0.021, 0.01);
-    clay.piece(
-      "head",
-      shape.translate(tooth * 0.021, 1.7 + (tooth % 2) * 0.012, 0.163 - tooth * tooth * 0.0028),
-      teeth,
-    );
+  clay.groove("belly", [0.02, 1.42, 0.27], [0.0, 1.1, 0.34], 0.01, 0.01, 0.012);
+  clay.stain([0.01, 1.26, 0.32], [0.035, 0.2, 0.08], blood, 0.85);
+  for (let stitch = 0; stitch < 6; stitch++) {
+    const y = 1.12 + stitch * 0.052;
+    const z = 0.06 + Math.sqrt(Math.max(0, 1 - ((y - 1.235) / 0.235) ** 2)) * 0.268;
+    clay.piece("belly", new SphereGeometry(1, 5, 2).scale(0.034, 0.006, 0.009).translate(0.01, y, z), hollow);
   }
-  clay.care([0, 1.8, 0.12], 0.15, 1.8);
-  clay.paint = skin;
+  shapeHeavyArms(clay, 0.92, 0.98);
+  // The head is one dome on the shoulders, with rolls for a neck, split by a wide mouth under a single eye.
+  const [, top, ahead] = dome;
+  clay.limb("neck", [0, 1.55, 0], [0, 1.72, 0.03], 0.15, 0.135, 1, undefined, { blend: 0.04 });
+  clay.ball("neck", [0, 1.665, 0.03], [0.165, 0.035, 0.15], [0.12, 0, 0], { blend: 0.018 });
+  clay.ball("head", dome, [0.148, 0.165, 0.15], undefined, { blend: 0.025 });
+  clay.both(() => {
+    clay.limb("head", [0, top + 0.082, ahead + 0.115], [0.1, top + 0.045, ahead + 0.09], 0.033, 0.022, 1, undefined, {
+      blend: 0.02,
+    });
+    clay.ball("head", [0.085, top - 0.035, ahead + 0.09], [0.04, 0.035, 0.035], undefined, { blend: 0.02 });
+    clay.limb(
+      "head",
+      [0.075, top - 0.145, ahead + 0.125],
+      [0.08, top - 0.075, ahead + 0.145],
+      0.013,
+      0.004,
+      1,
+      undefined,
+      { blend: 0.008, paint: teeth },
+    );
+  });
+  clay.hollow("head", [0, top + 0.02, ahead + 0.155], [0.062, 0.046, 0.05], 0.012);
+  clay.stain([0, top + 0.02, ahead + 0.13], [0.088, 0.066, 0.07], hollow);
+  clay.hollow("head", [0, top - 0.098, ahead + 0.15], [0.085, 0.02, 0.06], 0.01);
+  clay.stain([0, top - 0.098, ahead + 0.13], [0.1, 0.03, 0.07], mouth);
+  const eye: Triple = [0, top + 0.018, ahead + 0.104];
+  // White, amber and pupil are rings of one ball.
+  clay.piece("head", new SphereGeometry(0.054, 16, 14).rotateX(Math.PI / 2).translate(...eye), (_x, _y, z) => {
+    const facing = (z - eye[2]) / 0.054;
+    return facing > 0.96 ? [0.008, 0.008, 0.006] : facing > 0.76 ? [0.95, 0.42, 0.03] : [0.72, 0.62, 0.4];
+  });
+  addTeeth(clay, [0, top - 0.112, ahead + 0.135], 0.13, 0.019, teeth, [0, 5]);
+  clay.care([0, top - 0.02, ahead + 0.12], 0.13, 2);
+  shapeBelt(clay, 0.24, 0.19, 0.015);
+  shapeGaps(clay, olive.skin, leather);
   return clay;
 }
 
 const stand: BodyPose = {
-  hips: { at: [0, -0.02, -0.02], turn: [0.08, 0, 0] },
-  belly: [0.08, 0, 0],
-  chest: [0.1, 0, 0],
-  neck: [0, 0, 0],
+  hips: { at: [0, -0.02, -0.03], turn: [0.06, 0, 0] },
+  belly: [0.06, 0, 0],
+  chest: [0.08, 0, 0],
+  neck: [0.04, 0, 0],
   head: [-0.16, 0, 0],
-  arms: bothArms({ upper: [0.42, -0.95, 0.08], fore: [0.06, -0.95, 0.28], hand: [-0.15, -1, 0.15], roll: 0.5 }),
+  arms: bothArms({ upper: [0.42, -0.95, 0.12], fore: [0.05, -0.95, 0.26], hand: [-0.15, -1, 0.15], roll: 0.5 }),
   feet: standingFeet(0.205, 0.3),
 };
 
@@ -186,11 +213,11 @@ const frames = framesOf(
     width: 0.19,
     sway: 0.07,
     crouch: 0.05,
-    twist: 0.16,
-    roll: 0.12,
+    twist: 0.18,
+    roll: 0.13,
     lean: 0.08,
     nod: 0.02,
-    swing: 0.28,
+    swing: 0.3,
     heel: 0.6,
     lift: 0.9,
   },
@@ -199,7 +226,7 @@ const frames = framesOf(
 
 const shared = {
   frames,
-  fine: { x: [[-0.18, 0.18]], y: [[1.58, 2.2]], z: [[-0.05, 0.25]] },
+  fine: { x: [[-0.18, 0.18]], y: [[1.66, 2.25]], z: [[-0.02, 0.26]] },
   vertices: 4500,
   colour: [0.4, 0.42, 0.36],
 } as const;

@@ -1,11 +1,11 @@
 // What a sculptor works with: lumps, hollows, stains and hard pieces, set in the modelled body's own metres.
 import type { BufferGeometry } from "three";
 import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
-import { ellipsoid, type Lump, type Paint, roundedBlock, taperedCapsule } from "./field";
+import { drum, ellipsoid, type Lump, type Paint, roundedBlock, taperedCapsule } from "./field";
 import { type BoneName, boneNames, type Joints, type Side, sides, type Triple } from "./skeleton";
 
 type Bone = "pelvis" | "belly" | "chest" | "neck" | "head" | "arm" | "fore" | "hand" | "thigh" | "calf" | "foot";
-type Joint = Bone | "fingers" | "ball";
+type Joint = Bone | "fingers" | "ball" | "toes";
 
 /** Colour on the skin that fades out towards the edge of an egg-shaped spot. */
 export interface Stain {
@@ -13,12 +13,14 @@ export interface Stain {
   radii: Triple;
   paint: Paint;
   strength: number;
+  /** Through torn cloth. */
+  bare?: number;
 }
 
 /** A closed piece of its own: an eye, a tooth, a horn. */
 export interface HardPiece {
   bone: BoneName;
-  paint: Paint;
+  paints: Float32Array;
   positions: Float32Array;
   triangles: Uint32Array;
 }
@@ -112,6 +114,10 @@ export class Clay {
     );
   }
 
+  drum(bone: Bone, at: Triple, half: Triple, round: number, finish?: Finish): void {
+    this.add(bone, drum(this.placed(at), this.sized(half), round * this.setting.size), finish);
+  }
+
   hollow(bone: Bone, at: Triple, radii: Triple, blend = 0.012, turn?: Triple): void {
     const distance = ellipsoid(this.placed(at), this.sized(radii), this.mirroredTurn(turn));
     this.lumps.push({ ...this.lump(bone, distance, { blend }), isHollow: true });
@@ -127,16 +133,16 @@ export class Clay {
     this.lumps.push({ ...this.lump(bone, distance, { blend }), isHollow: true });
   }
 
-  stain(at: Triple, radii: Triple, paint: Paint, strength = 1): void {
-    this.stains.push({ at: this.placed(at), radii: this.sized(radii), paint, strength });
+  stain(at: Triple, radii: Triple, paint: Paint, strength = 1, bare?: number): void {
+    this.stains.push({ at: this.placed(at), radii: this.sized(radii), paint, strength, bare });
   }
 
   care(at: Triple, radius: number, gain: number): void {
     this.cares.push({ at: this.placed(at), radius: radius * this.setting.size, gain });
   }
 
-  /** The shape is given in place. */
-  piece(bone: Bone, shape: BufferGeometry, paint: Paint): void {
+  /** The shape is given in place, and so are the points that a paint may depend on. */
+  piece(bone: Bone, shape: BufferGeometry, paint: Paint | ((x: number, y: number, z: number) => Paint)): void {
     const bare = shape.clone();
     for (const name of ["normal", "uv"]) bare.deleteAttribute(name);
     const welded = mergeVertices(bare, 1e-5);
@@ -148,10 +154,13 @@ export class Clay {
       if (a === b || b === c || a === c) continue;
       triangles.push(a, ...(this.outwards > 0 ? [b, c] : [c, b]));
     }
+    const paints = new Float32Array(positions.length);
     for (let vertex = 0; vertex < positions.length; vertex += 3) {
+      const place = positions.subarray(vertex, vertex + 3);
+      paints.set(typeof paint === "function" ? paint(place[0], place[1], place[2]) : paint, vertex);
       positions.set(this.placed([positions[vertex], positions[vertex + 1], positions[vertex + 2]]), vertex);
     }
-    this.pieces.push({ bone: this.named(bone) as BoneName, paint, positions, triangles: Uint32Array.from(triangles) });
+    this.pieces.push({ bone: this.named(bone) as BoneName, paints, positions, triangles: Uint32Array.from(triangles) });
   }
 
   private get outwards(): 1 | -1 {
@@ -167,9 +176,10 @@ export class Clay {
     return [x * this.outwards, y, z];
   }
 
-  private placed([x, y, z]: Triple): Triple {
+  private placed(place: Triple): Triple {
     const { from, to, size } = this.setting;
-    return this.mirrored([to[0] + (x - from[0]) * size, to[1] + (y - from[1]) * size, to[2] + (z - from[2]) * size]);
+    const [x, y, z] = this.mirrored(place);
+    return [to[0] + (x - from[0]) * size, to[1] + (y - from[1]) * size, to[2] + (z - from[2]) * size];
   }
 
   private sized([x, y, z]: Triple): Triple {

@@ -15,60 +15,54 @@ export function bulwarkGear(gear: Harness): void {
       up: [0, 1, 0],
       columns: 2,
       rows: 2,
-      stiff: 0.8,
+      stiff: 0.55,
       thick: 0.024,
       paint: rust,
       edge: steel,
       rivets: brightSteel,
       ...more,
     });
-  const head: Triple = [0, 1.9, -0.005];
+  const around = { bone: "head", out: [0, 0, 1], up: [0, 1, 0], edge: steel } as const;
   gear.plate({
-    bone: "head",
-    at: head,
-    out: [0, 0, 1],
-    up: [0, 1, 0],
+    ...around,
+    at: [0, 1.957, -0.008],
     sweep: Math.PI * 2,
     height: 0,
-    dome: 1.5,
+    dome: Math.PI / 2,
     columns: 12,
     rows: 4,
-    stand: 0.014,
-    stiff: 0.55,
-    paint: paleRust,
-    edge: steel,
-  });
-  gear.plate({
-    bone: "head",
-    at: [0, 1.888, 0],
-    out: [0, 0, 1],
-    up: [0, 1, 0],
-    sweep: 1.9,
-    height: 0.05,
-    columns: 5,
-    rows: 1,
-    stand: 0.022,
-    stiff: 0.7,
-    paint: glass,
-    edge: steel,
-  });
-  gear.plate({
-    bone: "head",
-    at: [0, 1.8, 0],
-    out: [0, 0, 1],
-    up: [0, 1, 0],
-    sweep: 2.4,
-    height: 0.12,
-    columns: 5,
-    rows: 1,
-    stand: 0.018,
-    stiff: 0.7,
-    thick: 0.02,
+    stand: 0.012,
+    stiff: 0.15,
+    thick: 0.026,
     paint: rust,
-    edge: steel,
   });
-  plate({ bone: "chest", at: [0, 1.475, 0], width: 0.36, height: 0.25 });
-  plate({ bone: "belly", at: [0, 1.225, 0], width: 0.32, height: 0.2, paint: paleRust });
+  gear.plate({
+    ...around,
+    at: [0, 1.917, -0.005],
+    sweep: 2.5,
+    height: 0.066,
+    columns: 6,
+    rows: 1,
+    stand: 0.004,
+    stiff: 0.25,
+    thick: 0.012,
+    paint: glass,
+  });
+  gear.plate({
+    ...around,
+    at: [0, 1.832, 0],
+    sweep: 3,
+    height: 0.105,
+    columns: 6,
+    rows: 1,
+    stand: 0.012,
+    stiff: 0.55,
+    thick: 0.024,
+    paint: paleRust,
+    rivets: brightSteel,
+  });
+  plate({ bone: "chest", at: [0, 1.52, 0], width: 0.37, height: 0.27 });
+  plate({ bone: "belly", at: [0, 1.25, 0], width: 0.33, height: 0.22, paint: paleRust });
   gear.both((side, flip) => {
     const clay = gear.clay;
     plate({
@@ -76,6 +70,7 @@ export function bulwarkGear(gear: Harness): void {
       at: flip(clay.at("arm", [0.03, 0.01, 0])),
       out: flip([0.85, 0.5, 0.15]),
       up: flip([-0.5, 0.85, 0]),
+      stiff: 0.3,
       width: 0.2,
       height: 0.22,
     });
@@ -117,12 +112,12 @@ export function bruteGear(gear: Harness): void {
       at: flip(shoulder),
       out: flip([0.6, 0.8, 0.1]),
       up: flip([-0.7, 0.7, 0]),
-      width: 0.32,
-      height: 0.24,
+      width: 0.27,
+      height: 0.21,
       columns: 4,
       rows: 3,
-      stand: 0.02,
-      stiff: 0.35,
+      stand: 0.016,
+      stiff: 0.12,
       thick: 0.028,
       paint: metal,
       edge: steel,
@@ -130,21 +125,21 @@ export function bruteGear(gear: Harness): void {
     });
     gear.plate({
       bone: `arm${side}`,
-      at: flip(clay.along("arm", "fore", 0.42)),
+      at: flip(clay.along("arm", "fore", 0.52)),
       out: flip(offArm),
       up: flip(upArm),
       width: 0.25,
       height: 0.15,
       columns: 3,
       rows: 2,
-      stand: 0.02,
-      stiff: 0.4,
+      stand: 0.005,
+      stiff: 0.2,
       thick: 0.024,
       paint: paleRust,
       edge: steel,
     });
     gear.plate({
-      at: flip(clay.along("arm", "fore", 0.3)),
+      at: flip(clay.along("arm", "fore", 0.72)),
       out: flip(offArm),
       up: flip(upArm),
       sweep: Math.PI * 2,
@@ -188,21 +183,45 @@ export function bruteGear(gear: Harness): void {
 export function chargerGear(gear: Harness): void {
   const clay = gear.clay;
   clay.only("L", () => {
-    const cover = (more: Pick<Plate, "bone" | "at" | "width" | "height" | "paint">): void =>
+    const cover = (more: Pick<Plate, "bone" | "at" | "width" | "height" | "taper" | "bow" | "paint">): void =>
       gear.plate({
         out: [0.75, 0.6, 0.3],
         up: upArm,
-        columns: 4,
-        rows: 4,
-        stand: 0.02,
-        stiff: 0.45,
-        thick: 0.04,
+        columns: 6,
+        rows: 5,
+        stand: 0.014,
+        stiff: 0.2,
+        thick: 0.042,
         edge: oldBone,
         ...more,
       });
-    cover({ bone: "armL", at: clay.at("arm", [0.03, 0.02, 0]), width: 0.34, height: 0.3, paint: bone });
-    cover({ bone: "foreL", at: clay.along("fore", "hand", 0.12), width: 0.34, height: 0.24, paint: oldBone });
-    cover({ bone: "foreL", at: clay.along("fore", "hand", 0.72), width: 0.4, height: 0.34, paint: bone });
+    cover({
+      bone: "armL",
+      at: clay.at("arm", [0.04, 0, 0]),
+      width: 0.36,
+      height: 0.34,
+      taper: 0.55,
+      bow: 0.08,
+      paint: bone,
+    });
+    cover({
+      bone: "foreL",
+      at: clay.along("fore", "hand", 0.5),
+      width: 0.46,
+      height: 0.56,
+      taper: 0.4,
+      bow: 0.12,
+      paint: bone,
+    });
+    cover({
+      bone: "foreL",
+      at: clay.along("fore", "hand", -0.05),
+      width: 0.3,
+      height: 0.2,
+      taper: 0.7,
+      bow: 0.05,
+      paint: oldBone,
+    });
     for (const [share, height] of [
       [0.02, 0.05],
       [0.95, 0.05],

@@ -1,7 +1,7 @@
-// Which files the crowd is made of, and what each must say of itself.
-
-import type { Mesh } from "three";
-import { footHeights, framedMesh, inPoses, lower, sculpt } from "./body";
+// Which bodies and loads the crowd is made of, and how each becomes a model.
+import { type Mesh, Vector3 } from "three";
+import { reshapeVertex } from "../../../src/models/crowd/reshape";
+import { type Frame, footHeights, framedMesh, inPoses, lower, sculpt } from "./body";
 import { brute, cycler } from "./brute";
 import { bulwark } from "./bulwark";
 import { charger } from "./charger";
@@ -13,9 +13,10 @@ import { mutant } from "./mutant";
 import { oskid } from "./oskid";
 import { patient, zombie } from "./zombie";
 
-export const sculpts = { bulwark, brute, charger, howler, oskid, cycler };
+export const walker = zombie;
 export const authored = { patient, mutant, oskid };
-export const regular = zombie;
+export const sculpts = { bulwark, brute, charger, howler, oskid, cycler };
+/** Each with the figure that carries it. */
 export const loads = {
   bulwark: { figure: bulwark, build: bulwarkGear },
   charger: { figure: charger, build: chargerGear },
@@ -25,24 +26,22 @@ export const loads = {
 };
 export type Load = keyof typeof loads;
 
+const standInVertices = 800; // enough to find out how high a body's feet are
+
+/** A sculpt says where its own colours show. */
 export async function bodyModel(
-  figure: Figure,
   name: string,
+  figure: Figure,
   extras: Record<string, number>,
-  hasMask: boolean,
+  isSculpt: boolean,
   coarseness = 1,
 ): Promise<Mesh> {
   const clay = figure.clay();
-  const body = await sculpt(clay, Math.round(figure.vertices / (coarseness * 1.4) ** 2), figure.fine, coarseness * 1.4);
+  const body = await sculpt(clay, Math.round(figure.vertices / coarseness ** 2), figure.fine, coarseness);
   const frames = inPoses(body, clay.joints, figure.frames);
   lower(frames, footHeights(frames));
-  return framedMesh(
-    frames,
-    body.surface.triangles,
-    body.paint,
-    { name, colour: figure.colour, extras },
-    hasMask ? body.bare : undefined,
-  );
+  const marks = { name, colour: figure.colour, extras };
+  return framedMesh(frames, body.surface.triangles, body.paint, marks, isSculpt ? body.bare : undefined);
 }
 
 export async function gearModel(load: Load, version: number): Promise<Mesh> {
@@ -52,11 +51,19 @@ export async function gearModel(load: Load, version: number): Promise<Mesh> {
   build(harness);
   const gear = harness.finish();
   const frames = inPoses(gear, clay.joints, figure.frames);
-  const body = await sculpt(clay, 1200, figure.fine, 2);
-  lower(frames, footHeights(inPoses(body, clay.joints, figure.frames)));
-  return framedMesh(frames, gear.surface.triangles, gear.paint, {
-    name: `${load}-equipment`,
-    colour: [1, 1, 1],
-    extras: { fieldGearVersion: version },
-  });
+  const carrier = await sculpt(clay, standInVertices, figure.fine, 2);
+  lower(frames, footHeights(inPoses(carrier, clay.joints, figure.frames)));
+  if (load === "colossus") reshape(frames);
+  const marks = { name: `${load}-equipment`, colour: [1, 1, 1], extras: { fieldGearVersion: version } } as const;
+  return framedMesh(frames, gear.surface.triangles, gear.paint, marks);
+}
+
+/** The game makes the colossus out of the mutant, so its load changes in the same way. */
+function reshape(frames: readonly Frame[]): void {
+  const point = new Vector3();
+  for (const { positions } of frames) {
+    for (let at = 0; at < positions.length; at += 3) {
+      reshapeVertex(point.fromArray(positions, at), "colossus").toArray(positions, at);
+    }
+  }
 }

@@ -76,6 +76,18 @@ export function roundedBlock(centre: Triple, half: Triple, round: number, turn: 
   };
 }
 
+/** An upright drum with an oval outline: a belt, a boot's top. */
+export function drum([cx, cy, cz]: Triple, [rx, halfHeight, rz]: Triple, round: number): Lump["distance"] {
+  return (x, y, z) => {
+    const [px, pz] = [(x - cx) / rx, (z - cz) / rz];
+    const reach = Math.sqrt(px * px + pz * pz);
+    const slope = Math.sqrt((px / rx) ** 2 + (pz / rz) ** 2);
+    const aside = (slope < 1e-6 ? -Math.min(rx, rz) : (reach * (reach - 1)) / slope) + round;
+    const above = Math.abs(y - cy) - halfHeight + round;
+    return Math.hypot(Math.max(0, aside), Math.max(0, above)) + Math.min(0, Math.max(aside, above)) - round;
+  };
+}
+
 /** Lumps join, and hollows are taken out, in the list's order. */
 export function fieldOf(lumps: readonly Lump[]): Field {
   return (x, y, z) => {

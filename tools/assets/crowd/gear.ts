@@ -7,10 +7,10 @@ import { type BoneName, boneNames, bonesPerVertex, type Side, type Triple } from
 
 /** Colours choose the game's finish: rust and cloth, steel, dark straps, glass and bone. */
 export const gearPaints = {
-  rust: [0.3, 0.17, 0.1],
-  paleRust: [0.38, 0.24, 0.15],
-  steel: [0.34, 0.35, 0.35],
-  brightSteel: [0.5, 0.52, 0.52],
+  rust: [0.2, 0.1, 0.056],
+  paleRust: [0.27, 0.155, 0.09],
+  steel: [0.25, 0.26, 0.262],
+  brightSteel: [0.42, 0.44, 0.44],
   strap: [0.06, 0.05, 0.042],
   glass: [0.1, 0.3, 0.36],
   bone: [0.66, 0.58, 0.4],
@@ -28,6 +28,9 @@ export interface Plate {
   width?: number;
   sweep?: number;
   height: number;
+  /** Its width at the lower end, as a share, and metres by which its sides are drawn up. */
+  taper?: number;
+  bow?: number;
   /** Radians over which a swept plate closes into a dome, instead of its height. */
   dome?: number;
   columns: number;
@@ -153,7 +156,7 @@ export class Harness {
   }
 
   private beaten(plate: Plate): [outer: Triple[], inner: Triple[]] {
-    const { at, out, up, width = 0, sweep = 0, height, dome = 0, columns, rows, stiff = 0 } = plate;
+    const { at, out, up, width = 0, taper = 1, bow = 0, sweep = 0, height, dome = 0, columns, rows, stiff = 0 } = plate;
     const { depth } = gearConfig;
     const stand = plate.stand ?? gearConfig.stand;
     const top = new Vector3(...up).normalize();
@@ -164,11 +167,11 @@ export class Harness {
       for (let i = 0; i <= columns; i++) {
         const [u, v] = [i / columns - 0.5, j / rows];
         const away = ahead.clone().applyAxisAngle(top, u * sweep);
-        const middle = new Vector3(...at).addScaledVector(across, u * width);
+        const middle = new Vector3(...at).addScaledVector(across, u * width * MathUtils.lerp(taper, 1, v));
         if (dome) {
-          const rise = MathUtils.lerp(-0.15, dome, v);
+          const rise = MathUtils.lerp(-0.12, dome, v);
           away.multiplyScalar(Math.cos(rise)).addScaledVector(top, Math.sin(rise));
-        } else middle.addScaledVector(top, (v - 0.5) * height);
+        } else middle.addScaledVector(top, (v - 0.5) * height + bow * 4 * u * u * (1 - v * 0.6));
         rays.push({ away, middle, distance: this.touch(middle, away, plate.reach ?? gearConfig.reach, stand) });
       }
     const furthest = Math.max(...rays.map(({ distance }) => distance));

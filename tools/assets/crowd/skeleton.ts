@@ -9,7 +9,7 @@ type LimbPart = "arm" | "fore" | "hand" | "thigh" | "calf" | "foot";
 export type BoneName = "pelvis" | "belly" | "chest" | "neck" | "head" | `${LimbPart}${Side}`;
 
 /** Where each bone begins in the modelled body, and where hands and feet end. */
-export type Joints = Readonly<Record<BoneName | `fingers${Side}` | `ball${Side}`, Vector3>>;
+export type Joints = Readonly<Record<BoneName | `fingers${Side}` | `ball${Side}` | `toes${Side}`, Vector3>>;
 
 const parents: Readonly<Record<BoneName, BoneName | undefined>> = {
   pelvis: undefined,
@@ -37,8 +37,8 @@ export function areJoined(one: BoneName, other: BoneName): boolean {
 }
 
 type Trunk = Record<"pelvis" | "belly" | "chest" | "neck" | "head", Triple>;
-/** For the +x side. */
-export type Limbs = Record<LimbPart | "fingers" | "ball", Triple>;
+/** For the +x side. The toes end on the ground. */
+export type Limbs = Record<LimbPart | "fingers" | "ball" | "toes", Triple>;
 
 export function jointsOf(trunk: Trunk, limbs: Limbs, otherLimbs: Limbs = limbs): Joints {
   const joints: Record<string, Vector3> = {};
@@ -84,6 +84,7 @@ export interface BoneMove {
 export type PosedBones = Readonly<Record<BoneName, BoneMove>>;
 
 const legReach = 0.992; // of both bones
+const heelLength = 0.08; // m behind the ankle
 
 const turned = ([x, y, z]: Triple) => new Quaternion().setFromEuler(new Euler(x, y, z, "YXZ"));
 
@@ -164,14 +165,18 @@ export function poseBones(joints: Joints, pose: BodyPose): PosedBones {
 const legLength = (joints: Joints, side: Side) =>
   joints[`thigh${side}`].distanceTo(joints[`calf${side}`]) + joints[`calf${side}`].distanceTo(joints[`foot${side}`]);
 
+/** Each foot stands on its heel, its sole or the tip of its toes, whichever its turn makes the lowest. */
 function placeFeet(joints: Joints, { feet }: BodyPose): Record<Side, { ankle: Vector3; turn: Quaternion }> {
   const placed = sides.map((side) => {
     const outwards = side === "L" ? 1 : -1;
     const { x, z, lift, heel, turn: toes } = feet[side];
     const turn = turned([heel, toes * outwards, 0]);
-    const ball = joints[`ball${side}`];
-    const ankle = joints[`foot${side}`].clone().sub(ball).applyQuaternion(turn);
-    return { ankle: ankle.add(new Vector3(x * outwards, ball.y + lift, z)), turn };
+    const foot = joints[`foot${side}`];
+    const fromAnkle = (point: Vector3) => point.clone().sub(foot).applyQuaternion(turn);
+    const tip = fromAnkle(joints[`toes${side}`]);
+    const back = fromAnkle(new Vector3(foot.x, 0, foot.z - heelLength));
+    const ball = fromAnkle(joints[`ball${side}`]);
+    return { ankle: new Vector3(x * outwards - ball.x, lift - Math.min(tip.y, back.y), z - ball.z), turn };
   });
   return { L: placed[0], R: placed[1] };
 }

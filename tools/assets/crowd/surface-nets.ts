@@ -103,3 +103,15 @@ function settle(lumps: readonly Lump[], positions: Float32Array): Float32Array {
   }
   return positions;
 }
+
+/** Edges that have more triangles on one side than on the other. */
+export function countOpenEdges(triangles: ArrayLike<number>): number {
+  const balance = new Map<string, number>();
+  for (let corner = 0; corner < triangles.length; corner++) {
+    const from = triangles[corner];
+    const to = triangles[corner % 3 === 2 ? corner - 2 : corner + 1];
+    const edge = from < to ? `${from} ${to}` : `${to} ${from}`;
+    balance.set(edge, (balance.get(edge) ?? 0) + (from < to ? 1 : -1));
+  }
+  return [...balance.values()].filter(Boolean).length;
+}

@@ -3,11 +3,12 @@ import {
   type Build,
   humanFine,
   humanJoints,
-  shapeArms,
+  shapeBelt,
+  shapeForearm,
   shapeHands,
-  shapeLegs,
+  shapeShirt,
   shapeShoes,
-  shapeTrunk,
+  shapeTrousers,
 } from "./anatomy";
 import { Clay } from "./clay";
 import { type Features, shadePalette, shapeFace, shapeHair } from "./face";
@@ -18,27 +19,32 @@ import { framesOf, standingFeet } from "./walk";
 function dead(build: Build, features: Features, hasHair: boolean): Clay {
   const clay = new Clay(humanJoints);
   clay.paint = shadePalette.skin;
-  shapeLegs(clay, build);
+  shapeTrousers(clay, build);
   shapeShoes(clay, 1.08);
-  shapeTrunk(clay, build);
-  shapeArms(clay, build);
+  shapeShirt(clay, build);
+  shapeBelt(clay, 0.166 * build.trunk, 0.134 * build.trunk);
+  clay.both(() => shapeForearm(clay, build.arms));
   shapeHands(clay, 1.15);
-  clay.moved([0, 1.775, 0], [0, 1.755, 0.005], 1.08, () => {
+  clay.moved([0, 1.775, 0], [0, 1.775, 0.012], 1.13, () => {
     shapeFace(clay, shadePalette, features);
-    if (hasHair) shapeHair(clay, shadePalette);
+    if (hasHair) shapeHair(clay, shadePalette, true);
   });
+  clay.only("L", () =>
+    clay.stain(clay.along("fore", "hand", 0.5, [0, 0, 0.03]), [0.05, 0.09, 0.04], shadePalette.blood, 0.8),
+  );
+  clay.both(() => clay.stain(clay.at("fingers", [0.06, -0.06, 0]), [0.09, 0.09, 0.09], shadePalette.hollow, 0.55));
   return clay;
 }
 
 const stand: BodyPose = {
   hips: { at: [0, -0.02, -0.03], turn: [0.06, 0.05, 0.03] },
-  belly: [0.1, 0, -0.03],
-  chest: [0.16, -0.05, -0.04],
-  neck: [0.22, 0.05, 0.1],
-  head: [-0.1, 0.12, 0.26],
+  belly: [0.08, 0, -0.04],
+  chest: [0.14, -0.06, -0.05],
+  neck: [0.2, 0.05, 0.1],
+  head: [-0.16, 0.12, 0.28],
   arms: {
-    L: { upper: [0.62, -0.7, 0.32], fore: [0.12, 0.16, 1], hand: [-0.1, -0.5, 0.9], roll: 1 },
-    R: { upper: [0.66, -0.74, 0.2], fore: [0.1, -0.02, 1], hand: [-0.1, -0.7, 0.75], roll: 0.8 },
+    L: { upper: [0.62, -0.7, 0.32], fore: [0.12, 0.42, 1], hand: [-0.1, -0.25, 0.95], roll: 1 },
+    R: { upper: [0.66, -0.74, 0.2], fore: [0.1, 0.22, 1], hand: [-0.1, -0.4, 0.9], roll: 0.8 },
   },
   feet: standingFeet(0.165),
 };
@@ -67,7 +73,7 @@ const frames = framesOf(
     lean: 0.08,
     nod: 0.05,
     swing: 0.16,
-    heel: 0.75,
+    heel: 0.6,
     lift: 0.75,
     drags: "R",
   },
@@ -79,7 +85,7 @@ export const zombie: Figure = {
   frames,
   fine: humanFine,
   vertices: 2400,
-  colour: [0.62, 0.64, 0.55],
+  colour: [0.64, 0.82, 0.78],
 };
 
 /** Thin and bald. */
