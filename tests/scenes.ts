@@ -1,10 +1,12 @@
 import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
+import { bearingTo, pointAlong } from "../src/combat/bearings";
 import { createVehicle } from "../src/combat/vehicles";
 import type { WrackfenGame } from "../src/core/game";
 import { killQuota, type Point, planarDistance, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
 import { lastWave } from "../src/core/tables";
 import { createBreach, enterBreach } from "../src/interior/record";
+import { convoyGate } from "../src/missions/convoy";
 import { shopEntryPoints } from "../src/missions/shop-rescue";
 import { completeMissions } from "./finished-missions";
 
@@ -151,6 +153,34 @@ function workOnSite(game: WrackfenGame): void {
   besiege(game, 3);
 }
 
+/** The cache has just sounded its alarm. */
+function openCache(game: WrackfenGame): void {
+  joinMission(game, 3, ({ detour }) => detour);
+  besiege(game, 2);
+}
+
+/** The boat crew boards while the hero holds the landing. */
+function coverBoarding(game: WrackfenGame): void {
+  const { coastal } = game.state;
+  joinMission(game, 2, () => coastal?.shore);
+  Object.assign(coastal ?? {}, { phase: "evacuate", memory: "decoded", voyage: "boarding" });
+  besiege(game, 3);
+}
+
+/** The transport waits at its barrier, and the hero works on the controls. */
+function openBarrier(game: WrackfenGame): void {
+  const run = game.state;
+  completeMissions(run).convoy = undefined;
+  joinMission(game, 3, ({ convoy }) => convoy && { x: convoy.x + 2.5, z: convoy.z });
+  besiege(game, 0.1);
+  const { convoy } = run;
+  if (convoy?.phase !== "escort") throw new Error("The convoy stays where it is");
+  const [start, gate] = convoy.route;
+  Object.assign(convoy, pointAlong(gate, bearingTo(gate, start), 6));
+  joinMission(game, 3, () => convoyGate(convoy).console);
+  besiege(game, 2);
+}
+
 /** The building operation is open, and the hero stands at its door. */
 function standAtBuilding(game: WrackfenGame): void {
   const run = game.state;
@@ -199,6 +229,10 @@ export const scenes: Record<string, () => RunState> = {
   stockroom: scene({}, openStockroom),
   "operation-shelter": scene({}, workOnSite),
   "operation-lighthouse": scene({ district: 3 }, workOnSite),
+  cache: scene({}, openCache),
+  landing: scene({ district: 3 }, coverBoarding),
+  "landing-refuge": scene({ district: 4 }, coverBoarding),
+  convoy: scene({ district: 1 }, openBarrier),
   pause: scene({}, (game) => game.pause()),
   "building-door": scene({}, standAtBuilding),
   "building-riverside": scene({}, goInside),

@@ -51,6 +51,9 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   shopRescue: true,
   questPrizes: true,
   operation: true,
+  detour: true,
+  coastal: true,
+  convoy: true,
 
   daily: false, // no run is given a field order
   wardenNextAt: false, // only in older saves
@@ -65,9 +68,6 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   wardenCure: false,
   afterlight: false,
   wardenFinale: false,
-  coastal: false,
-  detour: false,
-  convoy: false,
   breach: false,
   breachCampaign: false,
 };

@@ -15,6 +15,9 @@ export const missionList: readonly MissionEntry[] = [
   { key: "rescue", title: "Rescue the district specialist", marker: "survivor" },
   { key: "family", title: "Bring both siblings home", marker: "family" },
   { key: "shopRescue", title: "Rescue the shopkeeper", marker: "shop" },
+  { key: "convoy", title: "Escort the evacuation convoy", marker: "convoy" },
+  { key: "detour", title: "Recover the salvage cache", marker: "detour" },
+  { key: "coastal", title: "Open the lakeshore evacuation route", marker: "coast" },
   { key: "operation", title: "Secure shelter / restore district power", marker: "operation" },
   { key: "breach", title: "Complete the building operation", marker: "breach" },
 ];

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { createHeadlessGame } from "../app/quiet/headless";
 import { random, seedRandom } from "../core/random";
 import type { RunState } from "../core/run-state";
+import { planConvoy } from "./convoy";
 import { planFamily } from "./family";
 import { operationPoints } from "./operation";
 import { createRelay } from "./relay";
@@ -19,9 +20,14 @@ function planRescues(run: RunState, { supplyAccess: grid, graphics }: ReturnType
   if (site) run.relay = createRelay(site.x, site.z);
   wander();
   run.rescue = planNearHero(run, (nearby) => planRescue(nearby, grid, obstacles)) ?? undefined;
-  if (!run.rescue || run.district > 0) return;
+  if (!run.rescue || run.district > 1) return;
   run.rescue.phase = "complete";
+  if (run.relay) run.relay.phase = "complete";
   wander();
+  if (run.district === 1) {
+    run.convoy = planConvoy(run, grid) ?? undefined;
+    return;
+  }
   run.shopRescue = planShopRescue(run, obstacles, grid) ?? undefined;
   run.family = planNearHero(run, (nearby) => planFamily(nearby, grid, obstacles)) ?? undefined;
 }
@@ -32,7 +38,10 @@ test.each([0, 1, 2, 3, 4])("wherever the hero is in district %i, everybody to re
   for (let round = 0; round < 100; round++) {
     const run = { ...structuredClone(game.state), wave: 3 };
     planRescues(run, game);
-    const found = [run.relay, run.rescue, ...(district === 0 ? [run.shopRescue, run.family] : [])];
+    const found: unknown[] = [run.relay, run.rescue, run.detour, run.operation];
+    if (district === 0) found.push(run.shopRescue, run.family);
+    if (district === 1) found.push(run.convoy);
+    if (district > 2) found.push(run.coastal);
     expect(found).not.toContain(undefined);
   }
 });
