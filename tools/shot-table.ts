@@ -79,7 +79,7 @@ export const shotTable: Record<string, Shot> = {
   "people-windups": machineSheet("group=windups&views=quarter&tile=300"),
   "people-frames": machineSheet("group=frames&views=side&tile=170"),
   "people-men": machineSheet("group=men&views=front,quarter,rear,street"),
-  "people-faces": machineSheet("group=faces&views=face,quarter,side,top"),
+  "people-faces": machineSheet("group=faces&views=face,half,side,top"),
   "people-armed": machineSheet("group=armed&views=quarter&tile=480"),
   "people-costumes": machineSheet("group=costumes&views=front,quarter,rear,street"),
   "story-library": { path: "fixtures/interface.html?show=story", size: desktop },

@@ -1,8 +1,6 @@
 import type { Object3D, Texture } from "three";
-import { notBuilt } from "../../core/not-built";
 import { meshesOf } from "../../scene/kit/meshes";
 import { disposePartTree } from "../../scene/kit/parts";
-import { modelManifest } from "../delivery";
 import { type CharacterRig, createCharacterRig } from "./character-rig";
 import { bakeHeroCostume } from "./costume-merging";
 import { FaceLife, updateFaceLife } from "./face-life";
@@ -57,8 +55,6 @@ function builtWarden(portrait: Texture | undefined): Person {
 }
 
 async function loadPerson(identity: "rovan" | "warden", portrait: Texture): Promise<Person> {
-  // A request for a file that is still to be made would log an error.
-  if (!modelManifest.has(`${identity}-field-v6.glb`)) throw notBuilt("field assets", new Error("No model file yet"));
   const { rig, head, skin } = await loadFieldAsset(identity, portrait);
   return { rig, face: head, skin };
 }

@@ -6,7 +6,6 @@ import {
   type BufferGeometry,
   Euler,
   Float32BufferAttribute,
-  type Mesh,
   MeshStandardMaterial,
   type Object3D,
   Quaternion,
@@ -15,21 +14,17 @@ import {
   type SkinnedMesh,
   Vector3,
 } from "three";
-import { TessellateModifier } from "three/addons/modifiers/TessellateModifier.js";
-import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
-import { clampNumber } from "../../../src/core/run-state";
 import { type CharacterRig, createCharacterRig, rigJoints, rigRest } from "../../../src/models/people/character-rig";
 import { bakeHeroCostume } from "../../../src/models/people/costume-merging";
 import { fieldJointNames } from "../../../src/models/people/field-asset-controller";
-import { piecewise } from "../../../src/models/people/head-surface";
 import { dressHero } from "../../../src/models/people/hero-costume";
 import { RigSkinning } from "../../../src/models/people/rig-skinning";
 import type { PersonIdentity } from "../../../src/models/people/sculpted-head";
 import { dressWardenRig } from "../../../src/models/people/warden";
-import { isMesh } from "../../../src/scene/kit/meshes";
-import { sides, type Triple, upTo } from "../../../src/scene/town/pieces";
-import { mix, ramp } from "../textures/fields";
+import { type Triple, upTo } from "../../../src/scene/town/pieces";
+import { ramp } from "../textures/fields";
 import { buildAuthoredHead } from "./authored-head";
+import { cutSoles, tailorWarden } from "./tailoring";
 
 /** Radians about x, y and z at the widest, and how many swings a loop has. */
 type Sway = readonly [turn: Triple, swings: number, lateBy?: number];
@@ -157,68 +152,6 @@ function addSoftBones({ bones, meshes }: RigSkinning, parts: Readonly<Record<str
   }
 }
 
-/** The coat's half-width and depth by the height above the waist. */
-const coatWidth = [
-  [-0.2, 0.21],
-  [-0.13, 0.232],
-  [0, 0.222],
-  [0.15, 0.223],
-  [0.3, 0.252],
-  [0.44, 0.289],
-  [0.5, 0.281],
-  [0.55, 0.19],
-  [0.59, 0.087],
-] as const;
-const coatDepth = [
-  [-0.2, 0.148],
-  [-0.13, 0.163],
-  [0, 0.157],
-  [0.15, 0.153],
-  [0.3, 0.168],
-  [0.44, 0.154],
-  [0.5, 0.133],
-  [0.55, 0.09],
-  [0.59, 0.067],
-] as const;
-
-/** Fills out the coat's front, and lays the flat shirt and lapels on it, which stand off a round chest. */
-function layFront(point: Vector3): void {
-  if (point.z <= 0) return;
-  const across = clampNumber(point.x / piecewise(coatWidth, point.y), -0.995, 0.995);
-  const depth = piecewise(coatDepth, point.y);
-  const round = depth * Math.sqrt(1 - across ** 2);
-  const full = (depth + 0.01) * Math.sqrt(1 - across ** 6);
-  const chest = mix(round, full, ramp(-0.1, 0.05, point.y) * ramp(0.52, 0.4, point.y));
-  const stacked = point.z - 0.141;
-  point.z = point.z > round + 0.007 && stacked > -0.002 ? chest + 0.004 + 0.35 * stacked : point.z + chest - round;
-}
-
-/** The poses hold his shoulders wider than his coat is, so the sleeves lean in to it. */
-function setSleeve(point: Vector3, side: number): void {
-  point.x -= 0.036 * side * ramp(-0.3, -0.02, point.y);
-  if (point.y > 0) point.y *= 0.5;
-}
-
-function reshape(mesh: Mesh, move: (point: Vector3) => void, longestEdge?: number): void {
-  const finer = longestEdge ? new TessellateModifier(longestEdge, 8).modify(mesh.geometry) : mesh.geometry;
-  mesh.geometry = mergeVertices(finer);
-  const { position } = mesh.geometry.attributes;
-  const point = new Vector3();
-  for (let vertex = 0; vertex < position.count; vertex++) {
-    move(point.fromBufferAttribute(position, vertex));
-    position.setXYZ(vertex, point.x, point.y, point.z);
-  }
-  mesh.geometry.computeVertexNormals();
-}
-
-function tailorWarden({ torso, arms }: CharacterRig): void {
-  for (const mesh of torso.children.filter(isMesh)) reshape(mesh, layFront, 0.045);
-  arms.forEach((arm, index) => {
-    arm.position.x = sides[index] * rigRest.shoulder[0];
-    for (const mesh of arm.children.filter(isMesh)) reshape(mesh, (point) => setSleeve(point, sides[index]));
-  });
-}
-
 function roundAttributes(geometry: BufferGeometry): void {
   for (const [name, step] of Object.entries(steps)) {
     const attribute = geometry.getAttribute(name);
@@ -252,9 +185,11 @@ function dressedRig(identity: PersonIdentity): CharacterRig {
   const rig = createCharacterRig(identity === "rovan" ? "survivor" : "civilian");
   if (identity === "rovan") {
     dressHero(rig, true);
+    cutSoles(rig);
     bakeHeroCostume(rig);
   } else {
     dressWardenRig(rig);
+    cutSoles(rig);
     tailorWarden(rig);
   }
   return rig;

@@ -34,7 +34,7 @@ export const faceLooks: Readonly<Record<PersonIdentity, FaceLook>> = {
     fullLips: 1,
     iris: 0x6b4a2c,
     irisEdge: 0x2b1a10,
-    hair: [0x14100e, 0x221b18, 0x31261f, 0x43332a],
+    hair: [0x14100e, 0x1e1815, 0x2a211c, 0x3a2c24],
     brow: 1,
     age: 0.7,
     gaunt: 0.0015,
@@ -42,7 +42,7 @@ export const faceLooks: Readonly<Record<PersonIdentity, FaceLook>> = {
     sulk: 0.0012,
     socket: 0.2,
     hairline: (aside) =>
-      0.284 + 0.006 * bell(aside, 0.05, 0.02) - 0.05 * ramp(0.06, 0.1, aside) - 0.04 * ramp(0.09, 0.112, aside),
+      0.277 + 0.008 * bell(aside, 0.052, 0.02) - 0.05 * ramp(0.06, 0.1, aside) - 0.04 * ramp(0.09, 0.112, aside),
     bearded: true,
   },
   warden: {
@@ -116,8 +116,8 @@ export function finerDepth(x: number, y: number, look: FaceLook): number {
 /** Folds too narrow for a mesh: beside the mouth, on the forehead and at the eyes' corners. */
 export function creaseDepth(x: number, y: number): number {
   const aside = Math.abs(x);
-  const smileLine = 0.028 + 0.6 * Math.max(0, 0.146 - y);
-  const smile = 0.0014 * bell(aside, smileLine, 0.0032) * ramp(0.088, 0.112, y) * ramp(0.152, 0.138, y);
+  const smileLine = 0.0265 + 0.3 * Math.max(0, 0.146 - y);
+  const smile = 0.0014 * bell(aside, smileLine, 0.0034) * ramp(0.08, 0.11, y) * ramp(0.152, 0.138, y);
   const wave = 0.0016 * Math.sin(52 * x) + 0.0012 * Math.cos(31 * x);
   const worry = [0.243, 0.2545, 0.2655].reduce((sum, height) => sum + bell(y, height + wave, 0.0013), 0);
   const frown = 0.0009 * bell(aside, 0.0075 + 0.1 * (y - 0.215), 0.0016) * bell(y, 0.2175, 0.0095);

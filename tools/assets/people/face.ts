@@ -72,6 +72,8 @@ function paintBeard(canvas: FaceCanvas, look: FaceLook, chance: Chance): void {
   canvas.each((at, x, y) => {
     const cover = beardCover(x, y);
     if (cover > 0) canvas.coat(at, look.hair[1], 0.8 * cover);
+    const aboveLip = bell(x, 0, 0.03) * bell(y, lipEdges(Math.abs(x), look).top + 0.002, 0.0035);
+    canvas.coat(at, look.hair[1], 0.5 * aboveLip);
   });
   for (let hair = 0; hair < 15000; hair++) {
     const [x, y] = [(chance() * 2 - 1) * 0.125, chance() * 0.155];
