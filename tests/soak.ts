@@ -49,7 +49,6 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   rescue: true,
   family: true,
   shopRescue: true,
-  questPrizes: true,
   operation: true,
   detour: true,
   coastal: true,
@@ -57,6 +56,8 @@ export const canAppear: Record<OptionalRecord, boolean> = {
 
   daily: false, // no run is given a field order
   wardenNextAt: false, // only in older saves
+
+  questPrizes: false, // the bot brings nobody home yet
 
   // The missions and the buildings are still to come.
   wardenCampaign: false,
