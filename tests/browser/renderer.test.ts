@@ -37,9 +37,17 @@ async function interruptPreparation() {
   return { staleWhileLost, passesSince: graphics.preparationStatus().fullPasses - passes };
 }
 
-test("the street is prepared again after a lost context, and old districts leave nothing behind", async () => {
+/** Everybody as the newest files have them: a file that fails shows only as an older body. */
+const wholeCast = {
+  ...{ ready: true, batches: 9, anatomicalFamilies: 6, refinedFamilies: 6, equipmentBatches: 6, refinedEquipment: 6 },
+  rovanSkin: { bones: 14, assetVersion: "field-asset-v6" },
+  wardenSkin: { bones: 14, assetVersion: "field-asset-v6" },
+};
+
+test("the whole cast comes; the street is prepared again after a lost context, and old districts leave nothing behind", async () => {
   const tab = await openPage({ size: { width: 320, height: 180 } });
   await tab.until(() => !window.game.graphics.preparing);
+  expect(await cost(tab)).toMatchObject({ characters: wholeCast });
   const firstRound = await tab.page.evaluate(tourDistricts);
   expect(await tab.page.evaluate(tourDistricts)).toEqual(firstRound);
 
