@@ -99,7 +99,7 @@ function bruteClay(): Clay {
     clay.ball("chest", [0.125, 1.45, 0.115], [0.15, 0.095, 0.062], [0.15, 0.32, -0.12], { blend: 0.025 });
     clay.ball("chest", [0.17, 1.43, -0.13], [0.15, 0.16, 0.07], [0, -0.25, 0.15], { blend: 0.03 });
     clay.limb("chest", [0.26, 1.37, -0.06], [0.15, 1.17, -0.05], 0.075, 0.05, 1, undefined, { blend: 0.03 });
-    clay.limb("chest", [0.04, 1.6, -0.035], clay.at("arm", [-0.05, 0.02, -0.01]), 0.09, 0.085);
+    clay.limb("chest", [0.03, 1.605, -0.035], clay.at("arm", [-0.07, 0.01, -0.01]), 0.085, 0.08);
     for (let row = 0; row < 3; row++) {
       clay.ball("belly", [0.05, 1.135 + row * 0.077, 0.138 + row * 0.008], [0.05, 0.036, 0.022], undefined, {
         blend: 0.014,
@@ -109,10 +109,10 @@ function bruteClay(): Clay {
   shapeRibs(clay, { count: 3, top: 1.35, gap: 0.058, wide: 0.235, deep: 0.155, thick: 0.019, from: 0.5 }, 0.016);
   clay.groove("chest", [0, 1.3, -0.18], [0, 1.54, -0.2], 0.014, 0.012, 0.03);
   shapeHeavyArms(clay, 1, 1.08);
-  clay.moved([0, 1.775, 0], [0, 1.705, 0.075], 0.88, () => {
+  clay.moved([0, 1.775, 0], [0, 1.738, 0.07], 0.88, () => {
     shapeFace(clay, violet, { gape: 0.014, jaw: 1.45, brow: 1.6, ears: true, neck: 0.11 });
   });
-  clay.moved([0, 1.775, 0], [0, 1.705, 0.075], 0.88, () => {
+  clay.moved([0, 1.775, 0], [0, 1.738, 0.07], 0.88, () => {
     clay.both(() => {
       const tusk = { paint: teeth, blend: 0.004 };
       clay.limb("head", [0.034, 1.805, 0.082], [0.04, 1.858, 0.1], 0.0105, 0.003, 1, undefined, tusk);

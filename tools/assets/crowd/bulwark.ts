@@ -49,7 +49,7 @@ const stand: BodyPose = {
   neck: [0.06, 0, 0],
   head: [0, 0, 0],
   arms: bothArms({ upper: [0.6, -0.78, 0.1], fore: [0.12, 0, 0.95], hand: [0, -0.1, 0.95], roll: 0.5 }),
-  feet: standingFeet(0.175, 0.12),
+  feet: standingFeet(0.155, 0.06),
 };
 
 const windup: BodyPose = {

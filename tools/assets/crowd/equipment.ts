@@ -139,7 +139,7 @@ export function bruteGear(gear: Harness): void {
       edge: steel,
     });
     gear.plate({
-      at: flip(clay.along("arm", "fore", 0.72)),
+      at: flip(clay.along("arm", "fore", 0.84)),
       out: flip(offArm),
       up: flip(upArm),
       sweep: Math.PI * 2,
