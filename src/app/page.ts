@@ -1,5 +1,6 @@
 import { notBuilt } from "../core/not-built";
 import type { Page } from "../core/services/page";
+import { withLoadLimit } from "../scene/kit/asset-queue";
 import { exitApp, isPhoneApp } from "./phone-bridge";
 import { nextFrame } from "./window";
 
@@ -32,5 +33,5 @@ export const page: Page = {
   exitApp,
   playIntro: () => notBuilt("page.playIntro", undefined),
   playCoastalFilm: () => notBuilt("page.playCoastalFilm", undefined),
-  loadBreachView: async () => notBuilt("page.loadBreachView", undefined),
+  loadBreachView: async () => (await withLoadLimit(import("../interior/view/screen"), "the building")).openBuilding,
 };

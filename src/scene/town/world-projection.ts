@@ -5,6 +5,18 @@ const varyings = /* glsl */ `
   varying vec3 vTownNormal;
 `;
 
+/** Tilts a normal by the slope of a height in metres; not where the surface is seen edge on or very near. */
+export const bendNormalGlsl = /* glsl */ `
+  vec3 bendNormal(vec3 normal, vec3 viewPosition, float relief, float leastArea) {
+    vec3 alongX = dFdx(-viewPosition);
+    vec3 alongY = dFdy(-viewPosition);
+    vec3 acrossY = cross(alongY, normal);
+    vec3 slope = dFdx(relief) * acrossY + dFdy(relief) * cross(normal, alongX);
+    float area = dot(alongX, acrossY);
+    return abs(area) > leastArea ? normalize(normal - slope / area) : normal;
+  }
+`;
+
 /** Hands the world position and normal on. The library's own world position exists only with shadows or reflections. */
 export const worldVertex: StagePatch = {
   head: varyings,
@@ -29,13 +41,5 @@ export const worldFragmentHead = /* glsl */ `
     return max(length(dFdx(metres)), length(dFdy(metres)));
   }
 
-  // Tilts a normal by the slope of a height in metres; not where the surface is seen edge on or very near.
-  vec3 bendNormal(vec3 normal, vec3 viewPosition, float relief, float leastArea) {
-    vec3 alongX = dFdx(-viewPosition);
-    vec3 alongY = dFdy(-viewPosition);
-    vec3 acrossY = cross(alongY, normal);
-    vec3 slope = dFdx(relief) * acrossY + dFdy(relief) * cross(normal, alongX);
-    float area = dot(alongX, acrossY);
-    return abs(area) > leastArea ? normalize(normal - slope / area) : normal;
-  }
+  ${bendNormalGlsl}
 `;

@@ -1,0 +1,56 @@
+import { PlaneGeometry, ShaderMaterial } from "three";
+import { enemyKindTable } from "../../core/tables";
+import { drawOrder, InstancePool, poseAt } from "../../effects/kit/instance-pool";
+import type { InteriorPoint } from "../plan";
+import type { InteriorEnemy } from "../record";
+
+const shadowConfig = { capacity: 34, lift: 0.018, width: 1.5, depth: 0.8, falling: 0.65 } as const; // m, share, s
+const shadowWidths = { survivor: 1.1, companion: 0.8 } as const; // m
+
+/** Soft dark spots under everyone's feet. */
+export class ContactShadows {
+  private readonly pool = new InstancePool({
+    name: "interior-contact-shadows",
+    geometry: new PlaneGeometry().rotateX(-Math.PI / 2),
+    material: shadowMaterial(),
+    capacity: shadowConfig.capacity,
+    order: drawOrder.stains,
+  });
+  readonly mesh = this.pool.mesh;
+
+  update(enemies: readonly InteriorEnemy[], survivor: InteriorPoint | undefined, companion: InteriorPoint): void {
+    this.pool.begin();
+    for (const { x, z, height, kind, hp, fall } of enemies) {
+      if (hp > 0 || fall < shadowConfig.falling) this.add(x, height, z, shadowConfig.width * enemyKindTable[kind].size);
+    }
+    if (survivor) this.add(survivor.x, survivor.y, survivor.z, shadowWidths.survivor);
+    this.add(companion.x, companion.y, companion.z, shadowWidths.companion);
+    this.pool.end();
+  }
+
+  private add(x: number, floor: number, z: number, width: number): void {
+    this.pool.add(poseAt(x, floor + shadowConfig.lift, z, width, 1, width * shadowConfig.depth));
+  }
+}
+
+function shadowMaterial(): ShaderMaterial {
+  return new ShaderMaterial({
+    transparent: true,
+    depthWrite: false,
+    polygonOffset: true,
+    polygonOffsetFactor: -1,
+    vertexShader: /* glsl */ `
+      varying vec2 vSpot;
+      void main() {
+        vSpot = 2.0 * uv - 1.0;
+        gl_Position = projectionMatrix * modelViewMatrix * instanceMatrix * vec4(position, 1.0);
+      }`,
+    fragmentShader: /* glsl */ `
+      varying vec2 vSpot;
+      void main() {
+        float core = max(0.0, 1.0 - dot(vSpot, vSpot));
+        gl_FragColor = vec4(0.025, 0.035, 0.033, 0.34 * core * core);
+        #include <colorspace_fragment>
+      }`,
+  });
+}

@@ -1,0 +1,163 @@
+import { Group, type Mesh, MeshStandardMaterial, type Object3D, Vector3 } from "three";
+import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
+import type { WeaponKind } from "../../core/tables";
+import { createGripHand } from "../../models/people/grip-hand";
+import { assetQueue, withLoadLimit } from "../../scene/kit/asset-queue";
+import { materialsOf, meshesOf } from "../../scene/kit/meshes";
+import { disposePartTree } from "../../scene/kit/parts";
+import type { Triple } from "../../scene/town/pieces";
+import { patchGripSurface } from "./grip-surface";
+
+const asset = "fps-hands-v1.glb";
+const skinMaterial = "Rovan / skin";
+
+const blades: readonly WeaponKind[] = ["saber", "sword", "mace", "axe"];
+
+/** How a weapon is held. */
+export function holdOf(kind: WeaponKind): "blade" | "saw" | "gun" {
+  if (blades.includes(kind)) return "blade";
+  return kind === "chainsaw" ? "saw" : "gun";
+}
+
+interface HandPlace {
+  side: -1 | 1;
+  /** On the weapon, in its own space. */
+  anchors: Record<ReturnType<typeof holdOf>, Triple>;
+  elbow: Vector3; // in the view's space
+  turn: number; // rad about the forearm
+  tilt: number; // rad
+}
+
+/** The support hand on the left, then the trigger hand. */
+const places: readonly HandPlace[] = [
+  {
+    side: -1,
+    anchors: { blade: [0, 0, 0.03], saw: [0, -0.09, 0.26], gun: [0, -0.09, 0.82] },
+    elbow: new Vector3(-0.45, -0.75, 0.15),
+    turn: 0.8,
+    tilt: -0.15,
+  },
+  {
+    side: 1,
+    anchors: { blade: [0, 0, 0.11], saw: [0, -0.22, 0.02], gun: [0, -0.22, 0.02] },
+    elbow: new Vector3(0.55, -0.75, 0.15),
+    turn: -0.35,
+    tilt: 0.15,
+  },
+];
+const towardsMagazine = { x: -0.19, y: -0.16, z: 0.12 } as const; // m
+const throwReach = { y: 0.18, z: -0.17 } as const; // m
+const triggerRelease = 5; // 1/s of recoil
+
+const up = new Vector3(0, 1, 0);
+
+function patchSurfaces(model: Object3D): void {
+  for (const material of meshesOf(model).flatMap(materialsOf)) {
+    if (!(material instanceof MeshStandardMaterial)) continue;
+    patchGripSurface(material, material.name === skinMaterial ? "skin" : "glove");
+  }
+}
+
+let delivery: Promise<Group> | undefined;
+
+/** One load for all buildings of the page; a failed one is forgotten. */
+function loadHands(): Promise<Group> {
+  delivery ??= assetQueue
+    .run(() => withLoadLimit(new GLTFLoader().loadAsync(`./models/${asset}`), asset))
+    .then(({ scene }) => {
+      patchSurfaces(scene);
+      return scene;
+    })
+    .catch((error: unknown) => {
+      delivery = undefined;
+      throw error;
+    });
+  return delivery;
+}
+
+function setMorph({ morphTargetDictionary: names, morphTargetInfluences: weights }: Mesh, name: string, value: number) {
+  const index = names?.[name];
+  if (weights && index !== undefined) weights[index] = value;
+}
+
+/** The two hands that hold whatever the hero carries. */
+export class FirstPersonHands {
+  readonly root = new Group();
+  readonly hands = [new Group(), new Group()] as const;
+  private meshes: readonly Mesh[][] = [[], []];
+  private readonly point = new Vector3();
+  private readonly axis = new Vector3();
+  private fallback: Group[] = [];
+  private disposed = false;
+  private loaded = false;
+
+  constructor() {
+    this.root.name = "fitted-first-person-hands";
+    this.root.add(...this.hands);
+  }
+
+  /** Never rejects: without the file the plain hands serve. */
+  async prepare(): Promise<void> {
+    try {
+      const model = await loadHands();
+      if (this.disposed) return;
+      places.forEach(({ side }, index) => {
+        const copy = model.clone();
+        copy.scale.x *= side;
+        this.hands[index].add(copy);
+      });
+      this.loaded = true;
+    } catch (error) {
+      if (this.disposed) return;
+      console.warn("First-person hand detail unavailable; using the fitted local grip", error);
+      this.fallback = places.map(({ side }) => createGripHand(side, side === 1));
+      for (const [index, hand] of this.fallback.entries()) this.hands[index].add(hand);
+    }
+    this.meshes = this.hands.map(meshesOf);
+  }
+
+  /** Puts the hands on the weapon. `reload` and `throwArc` run from 0 to 1 and back; `recoil` is in seconds. */
+  update(model: Object3D, kind: WeaponKind, reload: number, recoil: number, throwArc: number): void {
+    model.updateWorldMatrix(true, true);
+    const hold = holdOf(kind);
+    places.forEach(({ anchors, elbow, turn, tilt, side }, index) => {
+      const hand = this.hands[index];
+      model.localToWorld(hand.position.set(...anchors[hold]));
+      if (side === -1) this.moveSupport(hand, reload, throwArc);
+      this.axis.copy(elbow).sub(this.point.copy(hand.position)).normalize();
+      hand.quaternion.setFromUnitVectors(up, this.axis);
+      hand.rotateY(turn).rotateZ(tilt);
+    });
+    this.hands[0].visible = hold !== "blade";
+    this.pose(hold === "gun" ? Math.max(0, 1 - triggerRelease * recoil) : 0, Math.min(1, reload + throwArc));
+  }
+
+  diagnostics() {
+    return { authored: this.loaded, instances: this.hands.length, asset };
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    this.root.removeFromParent();
+    for (const hand of this.fallback) disposePartTree(hand);
+    this.root.clear();
+  }
+
+  private moveSupport({ position }: Object3D, reload: number, throwArc: number): void {
+    position.x += towardsMagazine.x * reload;
+    position.y += towardsMagazine.y * reload + throwReach.y * throwArc;
+    position.z += towardsMagazine.z * reload + throwReach.z * throwArc;
+  }
+
+  private pose(trigger: number, open: number): void {
+    const [support, firing] = this.meshes;
+    for (const mesh of support) {
+      setMorph(mesh, "trigger", 0);
+      setMorph(mesh, "open", open);
+    }
+    for (const mesh of firing) {
+      setMorph(mesh, "trigger", trigger);
+      setMorph(mesh, "open", 0);
+    }
+  }
+}

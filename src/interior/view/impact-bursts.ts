@@ -1,0 +1,67 @@
+import { AdditiveBlending, BoxGeometry, Mesh, MeshBasicMaterial, SphereGeometry, Vector3 } from "three";
+import { InstancePool, poseAt } from "../../effects/kit/instance-pool";
+import type { InteriorPoint } from "../plan";
+
+const burstConfig = { sparks: 20, lasts: 0.5 } as const; // s
+const flashConfig = { lift: 1, lasts: 0.4, from: 0.2, growth: 8, opacity: 0.8, fading: 2 } as const; // m, s, 1/s
+const burstColors = { blood: "#9c372b", energy: "#92f1ff", fire: "#ffbd71" } as const;
+
+/** Sparks where a shot lands, and the flash of a blast. There is one of each: a new event takes it over. */
+export class ImpactBursts {
+  readonly burst = new InstancePool({
+    name: "interior-hit-sparks",
+    geometry: new BoxGeometry(0.04, 0.06, 0.035),
+    material: new MeshBasicMaterial({ color: "#a13028" }),
+    capacity: burstConfig.sparks,
+  });
+  readonly flash = new Mesh(
+    new SphereGeometry(1, 16, 10),
+    new MeshBasicMaterial({
+      color: "#ffbb65",
+      transparent: true,
+      opacity: flashConfig.opacity,
+      blending: AdditiveBlending,
+      depthWrite: false,
+    }),
+  );
+  private readonly burstAt = new Vector3();
+  private burstAge = 10; // s
+
+  constructor() {
+    this.flash.name = "interior-blast-flash";
+    this.flash.visible = false;
+  }
+
+  hit(at: Readonly<InteriorPoint>, color: keyof typeof burstColors): void {
+    this.burstAt.copy(at);
+    this.burstAge = 0;
+    this.burst.mesh.material.color.set(burstColors[color]);
+  }
+
+  explode({ x, y, z }: Readonly<InteriorPoint>): void {
+    this.flash.position.set(x, y + flashConfig.lift, z);
+    this.flash.scale.setScalar(flashConfig.from);
+    this.flash.visible = true;
+    this.hit(this.flash.position, "fire");
+  }
+
+  update(dt: number): void {
+    this.burstAge += dt;
+    this.burst.begin();
+    if (this.burstAge < burstConfig.lasts) this.scatter(this.burstAge);
+    this.burst.end();
+    if (!this.flash.visible) return;
+    this.flash.scale.setScalar(1 + flashConfig.growth * this.burstAge);
+    this.flash.material.opacity = Math.max(0, flashConfig.opacity - flashConfig.fading * this.burstAge);
+    this.flash.visible = this.burstAge <= flashConfig.lasts;
+  }
+
+  private scatter(age: number): void {
+    const { x, y, z } = this.burstAt;
+    for (let spark = 0; spark < burstConfig.sparks; spark++) {
+      const aside = 3 * age * Math.sin(17 * spark);
+      const along = 3 * age * Math.sin(7 * spark);
+      this.burst.add(poseAt(x + aside, y + 2 * age * Math.cos(13 * spark) - 3 * age * age, z + along));
+    }
+  }
+}

@@ -1,0 +1,377 @@
+import {
+  Color,
+  CylinderGeometry,
+  DirectionalLight,
+  Fog,
+  Group,
+  HemisphereLight,
+  Mesh,
+  MeshBasicMaterial,
+  MeshStandardMaterial,
+  PerspectiveCamera,
+  PointLight,
+  Scene,
+  SphereGeometry,
+  TorusGeometry,
+  Vector3,
+  type WebGLRenderer,
+} from "three";
+import { type CompanionRecord, createCompanion, largestSeed } from "../../combat/companion";
+import type { RunState } from "../../core/run-state";
+import type { InteriorSceneService } from "../../core/services/breach-view";
+import type { GameSettings } from "../../core/settings";
+import { type WeaponKind, weaponKinds } from "../../core/tables";
+import { FlamethrowerStream } from "../../effects/flame-stream";
+import { InstancePool, poseAt } from "../../effects/kit/instance-pool";
+import type { FieldCharacters } from "../../models/characters";
+import { CompanionModel } from "../../models/companion/companion-model";
+import type { BorrowedFinisher, InteriorCast } from "../../models/crowd/interior-cast";
+import { createCharacterRig } from "../../models/people/character-rig";
+import { mergeRigMeshes } from "../../models/people/rig-merging";
+import { poseCharacterRig } from "../../models/people/walk-pose";
+import { fieldWeaponModel } from "../../models/weapons/weapon-model";
+import type { BattlefieldGraphics } from "../../scene/graphics";
+import { disposePartTree } from "../../scene/kit/parts";
+import { warmShaders, warmTextures } from "../../scene/kit/warming";
+import { scopedFov, standingEye } from "../eye";
+import { interiorObjective } from "../objective";
+import { distance3, type InteriorPoint, interiorExit } from "../plan";
+import type { InteriorEnemy, InteriorProjectile, InteriorState } from "../record";
+import { BrothersTeam } from "./brothers";
+import { build, interiorPalettes } from "./building";
+import { ContactShadows } from "./contact-shadows";
+import { ImpactBursts } from "./impact-bursts";
+import { RouteArrows } from "./route-arrows";
+import { Tracers } from "./tracers";
+import { WeaponView } from "./weapon-view";
+
+const lens = { fov: 82, near: 0.04, far: 130 } as const; // degrees, m
+const haze = { near: 45, far: 110, usual: "#9cacae", blackwater: "#2c393d", portDover: "#667b83" } as const; // m
+const skies = [haze.usual, haze.usual, haze.blackwater, haze.portDover, haze.usual] as const;
+const reflections = 0.6;
+const lampHeights = [2.9, 7.1] as const; // m, one for each floor
+const bob = { pace: 10, height: 0.015 } as const; // rad/s, m
+const markerConfig = { lift: 0.04, spin: 0.6 } as const; // m, rad/s
+const caseRocking = { angle: 0.07, pace: 0.5 } as const; // rad, rad/s
+const patientConfig = { pace: 4, near: 2 } as const; // rad/s, m
+const companionAside = 1.1; // m
+const flameReach = 9; // m
+const projectileSizes: Readonly<Record<InteriorProjectile["kind"], number>> = { rocket: 1.8, grenade: 1.6, plasma: 1 };
+const mineLift = 0.06; // m
+
+function addLights(scene: Scene, district: number): void {
+  const sun = new DirectionalLight("#ffe8c3", 2.8);
+  sun.position.set(-6, 15, -15);
+  scene.add(new HemisphereLight("#dbeaf0", "#5c5c4e", 1.35), sun);
+  for (const height of lampHeights) {
+    const lamp = new PointLight(interiorPalettes[district].light, 14, 18, 2);
+    lamp.position.set(-4, height, -4);
+    scene.add(lamp);
+  }
+}
+
+function objectiveRing(): Mesh {
+  const ring = new Mesh(
+    new TorusGeometry(0.42, 0.035, 8, 28).rotateX(Math.PI / 2),
+    new MeshBasicMaterial({ color: "#a6ffe3" }),
+  );
+  ring.name = "interior-objective-marker";
+  return ring;
+}
+
+/** The building in first person. It mirrors the run and decides nothing. */
+export class InteriorScene implements InteriorSceneService {
+  scopeZoom = 4;
+  eyeHeight: number = standingEye;
+  walking = 0;
+  routeTarget: Readonly<InteriorPoint> = interiorExit;
+
+  readonly scene = new Scene();
+  readonly camera = new PerspectiveCamera(lens.fov, 1, lens.near, lens.far);
+  readonly weaponView = new WeaponView();
+  /** All that the scene has made itself. */
+  readonly owned = new Group();
+  readonly items = new Map<number, Group>();
+  readonly build = build;
+
+  private readonly renderer: WebGLRenderer;
+  private readonly characters: FieldCharacters;
+  private readonly settings: GameSettings;
+  readonly cast: InteriorCast;
+  readonly finishers: BorrowedFinisher;
+  private finishedVictim: number | undefined;
+  private readonly visibleEnemies: InteriorEnemy[] = [];
+
+  private readonly companion = new CompanionModel();
+  private readonly friend: CompanionRecord = createCompanion(0, 1 + Math.floor(Math.random() * largestSeed), 3);
+  private readonly companionContact = { x: 0, y: 0, z: 0 };
+  private readonly patient = createCharacterRig("civilian");
+  private readonly brothers: BrothersTeam;
+  private readonly contact = new ContactShadows();
+
+  private readonly marker = objectiveRing();
+  private readonly routeArrows = new RouteArrows();
+  private readonly flames = new FlamethrowerStream();
+  private readonly tracers = new Tracers();
+  private readonly bursts = new ImpactBursts();
+  private readonly projectiles = new InstancePool({
+    name: "interior-projectiles",
+    geometry: new SphereGeometry(0.055, 8, 6),
+    material: new MeshBasicMaterial({ color: "#7be5ff" }),
+    capacity: 24,
+  });
+  private readonly mines = new InstancePool({
+    name: "interior-bombs",
+    geometry: new CylinderGeometry(0.13, 0.17, 0.07, 12),
+    material: new MeshStandardMaterial({ color: "#757c62", emissive: "#863426", emissiveIntensity: 0.4 }),
+    capacity: 4,
+  });
+
+  private clock = 0; // s
+  private disposed = false;
+  private readonly from = new Vector3();
+  private readonly to = new Vector3();
+
+  constructor(
+    private readonly graphics: BattlefieldGraphics,
+    district: number,
+    name: string,
+  ) {
+    const { renderer, interiorCharacters, settings } = graphics;
+    this.renderer = renderer;
+    this.characters = interiorCharacters;
+    this.settings = settings;
+    this.scene.background = new Color(skies[district]);
+    this.scene.fog = new Fog(skies[district], haze.near, haze.far);
+    this.scene.environmentIntensity = reflections;
+    addLights(this.scene, district);
+
+    this.cast = interiorCharacters.createInteriorCast();
+    this.finishers = interiorCharacters.borrowInteriorFinisher();
+    this.patient.root.name = "interior-survivor";
+    this.patient.root.visible = district === 0;
+    mergeRigMeshes(this.patient);
+    this.scene.add(this.owned, this.cast.root, this.finishers.root, this.companion.root, this.patient.root);
+
+    this.build(district, name);
+    this.brothers = new BrothersTeam(district);
+    this.owned.add(
+      this.brothers.root,
+      this.marker,
+      this.routeArrows.mesh,
+      this.contact.mesh,
+      this.flames.mesh,
+      this.tracers.mesh,
+      this.bursts.burst.mesh,
+      this.bursts.flash,
+      this.projectiles.mesh,
+      this.mines.mesh,
+    );
+  }
+
+  async prepare(run: RunState): Promise<void> {
+    await this.weaponView.hands.prepare();
+    if (this.disposed) return;
+    this.update(run, 0);
+    const { renderer, scene, camera } = this;
+    const { weaponScene, weaponCamera } = this.weaponView;
+    const { finisherWarmup } = this.characters;
+    const formerParent = finisherWarmup.parent;
+    const weapons = new Group().add(...weaponKinds.map(fieldWeaponModel));
+    weaponScene.add(weapons);
+    scene.add(finisherWarmup);
+    try {
+      await renderer.compileAsync(scene, camera);
+      await renderer.compileAsync(weaponScene, weaponCamera);
+      await warmShaders(renderer);
+      await warmTextures(renderer, scene);
+      await warmTextures(renderer, weaponScene);
+    } finally {
+      weapons.removeFromParent();
+      disposePartTree(weapons);
+      finisherWarmup.removeFromParent();
+      formerParent?.add(finisherWarmup);
+    }
+  }
+
+  update(run: RunState, dt: number): void {
+    const interior = run.breach?.interior;
+    if (!interior) return;
+    this.clock += dt;
+    const { clock } = this;
+    const { reducedMotion } = this.settings;
+    this.characters.reducedMotion = reducedMotion; // the street, which sets it, stands still
+    // Read anew, since a lost context takes the old one along.
+    this.scene.environment = this.weaponView.weaponScene.environment = this.graphics.scene.environment;
+    this.aimCamera(interior);
+    this.weaponView.update(interior, run.player.weapon, dt, clock, this.walking, reducedMotion);
+
+    this.showEnemies(interior, dt);
+    this.showPatient(interior);
+    this.brothers.update(interior, clock, reducedMotion);
+    this.showObjective(run);
+    this.routeArrows.update(interior, this.routeTarget);
+    this.showItems(interior);
+    this.showCompanion(interior, dt);
+    const patient = this.patient.root.visible ? interior.patient : undefined;
+    this.contact.update(this.visibleEnemies, patient, this.companionContact);
+    this.showExplosives(interior);
+    this.tracers.update(dt);
+    this.bursts.update(dt);
+  }
+
+  draw(): void {
+    const { renderer, weaponView } = this;
+    const { autoClear } = renderer;
+    renderer.info.autoReset = false; // so that the counts cover both scenes
+    renderer.info.reset();
+    renderer.setRenderTarget(null);
+    renderer.render(this.scene, this.camera);
+    if (!weaponView.weapons.visible) return;
+    renderer.clearDepth();
+    renderer.autoClear = false;
+    try {
+      renderer.render(weaponView.weaponScene, weaponView.weaponCamera);
+    } finally {
+      renderer.autoClear = autoClear;
+    }
+  }
+
+  shot(kind: WeaponKind, from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>, hit: boolean): void {
+    const { weaponView, camera } = this;
+    if (weaponView.attack(kind)) {
+      if (weaponView.weapons.visible) this.from.copy(weaponView.muzzle.position).applyMatrix4(camera.matrixWorld);
+      else this.from.copy(from);
+      this.tracers.add(this.from, this.to.copy(to), kind === "plasma" ? "plasma" : "bullet");
+    }
+    if (hit) this.bursts.hit(to, kind === "saber" ? "energy" : "blood");
+  }
+
+  explosion(at: Readonly<InteriorPoint>): void {
+    this.bursts.explode(at);
+  }
+
+  flame({ breach }: RunState): void {
+    const interior = breach?.interior;
+    if (!interior) return;
+    const { x, y, z, yaw } = interior;
+    this.flames.mesh.position.y = y;
+    this.flames.emit(x, z, yaw + Math.PI, flameReach, this.settings.quality === "low");
+  }
+
+  /** With reduced motion the body stays with the cast: a finisher would take it and end at once. */
+  finish(enemy: InteriorEnemy, weapon: WeaponKind): void {
+    if (this.settings.reducedMotion || !this.finishers.begin(enemy, weapon)) return;
+    this.finishedVictim = enemy.id;
+  }
+
+  kickWeapon(kind: WeaponKind): void {
+    this.weaponView.kickWeapon(kind);
+  }
+
+  throwGrenade(): void {
+    this.weaponView.throwGrenade();
+  }
+
+  lookMotion(yaw: number, pitch: number): void {
+    this.weaponView.handling.look(yaw, pitch);
+  }
+
+  dispose(): void {
+    if (this.disposed) return;
+    this.disposed = true;
+    this.brothers.dispose();
+    this.finishers.release();
+    this.cast.dispose();
+    this.companion.dispose();
+    this.weaponView.dispose();
+    this.tracers.dispose();
+    disposePartTree(this.patient.root);
+    disposePartTree(this.owned);
+    this.scene.clear();
+  }
+
+  private aimCamera({ x, y, z, yaw, pitch, scope }: InteriorState): void {
+    const { camera, settings, weaponView } = this;
+    const aspect = innerWidth / innerHeight;
+    const fov = scope ? scopedFov(settings.fpsFov, this.scopeZoom) : settings.fpsFov;
+    if (camera.aspect !== aspect || camera.fov !== fov) {
+      camera.aspect = weaponView.weaponCamera.aspect = aspect;
+      camera.fov = fov;
+      camera.updateProjectionMatrix();
+      weaponView.weaponCamera.updateProjectionMatrix();
+    }
+    const bobbing = settings.fpsBob && !settings.reducedMotion && !scope;
+    const lift = bobbing ? Math.sin(bob.pace * this.clock) * bob.height * this.walking : 0;
+    camera.position.set(x, y + this.eyeHeight + lift, z);
+    camera.rotation.set(pitch, yaw, 0, "YXZ");
+    camera.updateMatrixWorld();
+  }
+
+  private showEnemies({ enemies }: InteriorState, dt: number): void {
+    const { visibleEnemies, finishers, settings } = this;
+    if (enemies.some(({ id, hp }) => id === this.finishedVictim && hp > 0)) {
+      finishers.clear();
+      this.finishedVictim = undefined;
+    }
+    finishers.update(dt, settings.reducedMotion);
+    this.flames.update(dt, settings.reducedMotion);
+    visibleEnemies.length = 0;
+    for (const enemy of enemies) if (enemy.id !== this.finishedVictim) visibleEnemies.push(enemy);
+    this.cast.update(visibleEnemies, dt);
+  }
+
+  private showPatient(interior: InteriorState): void {
+    const { root } = this.patient;
+    if (!root.visible) return;
+    const { patient, joined } = interior;
+    root.position.copy(patient);
+    root.rotation.y = Math.atan2(interior.x - patient.x, interior.z - patient.z);
+    const walking = joined && distance3(interior, patient) > patientConfig.near;
+    poseCharacterRig(this.patient, patientConfig.pace * this.clock, walking);
+  }
+
+  private showObjective(run: RunState): void {
+    const objective = interiorObjective(run);
+    if (!objective) return;
+    const { x, y, z } = objective.point;
+    this.marker.position.set(x, y + markerConfig.lift, z);
+    this.marker.rotation.y = markerConfig.spin * this.clock;
+  }
+
+  private showItems({ items }: InteriorState): void {
+    for (const { id, x, y, z, taken } of items) {
+      const group = this.items.get(id);
+      if (!group) continue;
+      group.visible = !taken;
+      group.position.set(x, y, z);
+      group.rotation.y = caseRocking.angle * Math.sin(caseRocking.pace * this.clock);
+    }
+  }
+
+  private showCompanion(interior: InteriorState, dt: number): void {
+    const { x, y, z, yaw, work } = interior;
+    const { friend, companion, companionContact } = this;
+    friend.phase = "active";
+    friend.x = x + companionAside * Math.cos(yaw);
+    friend.z = z - companionAside * Math.sin(yaw);
+    friend.angle = yaw + Math.PI;
+    friend.remaining = 1;
+    friend.attacks = 0;
+    friend.repairing = work > 0;
+    companion.update(friend, dt, this.settings.reducedMotion, interior);
+    companion.root.position.y = y;
+    companionContact.x = friend.x;
+    companionContact.y = y;
+    companionContact.z = friend.z;
+  }
+
+  private showExplosives({ projectiles, mines }: InteriorState): void {
+    this.projectiles.begin();
+    for (const { x, y, z, kind } of projectiles) this.projectiles.add(poseAt(x, y, z, projectileSizes[kind]));
+    this.projectiles.end();
+    this.mines.begin();
+    for (const { x, y, z } of mines) this.mines.add(poseAt(x, y + mineLift, z));
+    this.mines.end();
+  }
+}
