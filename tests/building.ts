@@ -2,7 +2,7 @@ import { quietGraphics } from "../src/app/quiet/graphics";
 import { quietPage, quietScreen } from "../src/app/quiet/page";
 import { quietAudio } from "../src/app/quiet/services";
 import { createRun, type RunState } from "../src/core/run-state";
-import type { BreachGameHost } from "../src/core/services/breach-view";
+import type { BreachGameHost, BreachScreenMaker } from "../src/core/services/breach-view";
 import { defaultSettings, type GameSettings } from "../src/core/settings";
 import type { EnemyKind } from "../src/core/tables";
 import { BreachView } from "../src/interior/breach-view";
@@ -24,6 +24,7 @@ export interface BuildingOptions {
   inhabited?: boolean;
   settings?: Partial<GameSettings>;
   host?: Partial<BreachGameHost>;
+  screen?: BreachScreenMaker;
 }
 
 export interface Building {
@@ -59,7 +60,7 @@ export async function openBuilding(options: BuildingOptions = {}): Promise<Build
     saveExit() {},
     ...options.host,
   };
-  const view = new BreachView(host, quietScreen);
+  const view = new BreachView(host, options.screen ?? quietScreen);
   await view.prepare();
   return { run, interior, view };
 }

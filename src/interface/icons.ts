@@ -2,6 +2,7 @@ import {
   Activity,
   ArrowLeft,
   ArrowRight,
+  ArrowUp,
   Axe,
   Backpack,
   Motorbike as Bike,
@@ -14,6 +15,7 @@ import {
   ChevronDown,
   ChevronLeft,
   ChevronRight,
+  ChevronsDown,
   ChevronsRight,
   Circle,
   CircleDashed,
@@ -36,6 +38,7 @@ import {
   LogOut,
   MapPin,
   Maximize,
+  Menu,
   Monitor,
   Navigation2,
   Package,
@@ -45,6 +48,7 @@ import {
   Plus,
   Radar,
   Radio,
+  RefreshCw,
   Rocket,
   RotateCcw,
   Save,
@@ -76,10 +80,10 @@ const strokeWidth = 1.7;
 
 // biome-ignore format: a list of names
 const iconSet = {
-  Activity, ArrowLeft, ArrowRight, Axe, Backpack, Bike, Binoculars, Bomb, BookOpen, Bot, CarFront, Check, ChevronDown,
-  ChevronLeft, ChevronRight, ChevronsRight, Circle, CircleDashed, ClipboardList, Crosshair, Diamond, DoorOpen, Download,
+  Activity, ArrowLeft, ArrowRight, ArrowUp, Axe, Backpack, Bike, Binoculars, Bomb, BookOpen, Bot, CarFront, Check, ChevronDown,
+  ChevronLeft, ChevronRight, ChevronsDown, ChevronsRight, Circle, CircleDashed, ClipboardList, Crosshair, Diamond, DoorOpen, Download,
   Expand, Flame, Footprints, Fuel, Gamepad2, Hammer, HeartHandshake, HeartPulse, LocateFixed, Lock, LogOut, MapPin,
-  Maximize, Monitor, Navigation2, Package, Pause, Plane, Play, Plus, Radar, Radio, Rocket, RotateCcw, Save, Settings,
+  Maximize, Menu, Monitor, Navigation2, Package, Pause, Plane, Play, Plus, Radar, Radio, RefreshCw, Rocket, RotateCcw, Save, Settings,
   Share2, Shield, ShieldHalf, SkipForward, Skull, Slice, Split, Square, Sword, Target, Trophy, Truck, UnfoldVertical, UserRound,
   Users, Volume2, VolumeX, X, Zap,
 };

@@ -1,44 +1,304 @@
-import { notBuilt } from "../../core/not-built";
+import "./hud.css";
 import type { InteriorHudService } from "../../core/services/breach-view";
+import { enemyKindTable, weaponTable } from "../../core/tables";
+import { focusInPlace } from "../../interface/focus";
+import { renderIcons } from "../../interface/icons";
+import { html, type Markup } from "../../interface/markup";
+import { hideBrokenPictures } from "../../interface/pictures";
+import {
+  findIn,
+  setAttributeIfChanged,
+  setDataIfChanged,
+  setDisabledIfChanged,
+  setHiddenIfChanged,
+  setLabelIfChanged,
+  setMarkup,
+  setStyleIfChanged,
+  setTextIfChanged,
+} from "../../interface/writers";
 import type { BreachView } from "../breach-view";
+import { buildingName } from "../entrance";
+import { interiorObjective, interiorStatus } from "../objective";
+import { distance3, interiorExit } from "../plan";
+import { buildingTargets, type InteriorState } from "../record";
+import { InteriorInput } from "./input";
+import { OperationsMenu } from "./menu";
+
+const magazine = 30; // rounds
+const useReach = 2.5; // m from the exit
+const chestHeight = 1.3; // m
+const bodyHalf = 0.4; // m, of an enemy of size 1
+const mils = 13; // of each of the scope's rows
+
+interface HudButton {
+  action: string;
+  icon: string;
+  label: string;
+  stocked?: true;
+}
+
+const combatButtons: readonly HudButton[] = [
+  { action: "reload", icon: "refresh-cw", label: "Reload" },
+  { action: "scope", icon: "crosshair", label: "Scoped rifle" },
+  { action: "weapon", icon: "rotate-ccw", label: "Cycle firearm" },
+  { action: "melee", icon: "sword", label: "Cycle close-combat weapon" },
+  { action: "grenade", icon: "circle-dashed", label: "Throw grenade", stocked: true },
+  { action: "bomb", icon: "bomb", label: "Place or detonate bomb", stocked: true },
+  { action: "crouch", icon: "chevrons-down", label: "Crouch / stand (C)" },
+];
+
+function icon(name: string): Markup {
+  return html`<i data-breach-icon="${name}"></i>`;
+}
+
+function hudButton({ action, icon: name, label, stocked }: HudButton, className = ""): Markup {
+  return html`
+    <button type="button" class="${className}" data-breach-action="${action}" title="${label}" aria-label="${label}">
+      ${icon(name)}${stocked && html`<b class="breach-stock"></b>`}
+    </button>`;
+}
+
+const milRow = html`<div class="breach-mils">${Array.from({ length: mils }, () => html`<i></i>`)}</div>`;
+
+function hudMarkup(subtitle: string, name: string): Markup {
+  return html`
+    <div class="breach-look" aria-hidden="true"></div>
+    <header class="breach-status"><small>${subtitle}</small><strong>${name}</strong><span class="breach-vitals"></span></header>
+    <div class="breach-corner">
+      <button type="button" data-breach-action="pause" title="Building menus (P / Escape)" aria-label="Building menus" aria-keyshortcuts="P Escape Tab">${icon("menu")}<span>MENU</span></button>
+      <span class="breach-ammo"></span>
+    </div>
+    <div class="breach-reticle" aria-hidden="true"><i></i></div>
+    <div class="breach-hit" aria-hidden="true" hidden>×</div>
+    <div class="breach-scope" hidden>
+      <div class="breach-optic">${milRow}${milRow}<b></b><output class="breach-range" aria-live="off"></output></div>
+      <div class="breach-scope-info"><span></span>${hudButton({ action: "zoom", icon: "plus", label: "Change scope zoom" })}</div>
+    </div>
+    <aside class="breach-order">
+      <div class="breach-route">${icon("arrow-up")}<span></span></div>
+      <strong></strong>
+      <p class="breach-objective-state" aria-live="polite"></p>
+      <progress max="1" value="0" hidden></progress>
+      <p class="breach-hint" aria-live="polite"></p>
+    </aside>
+    <nav class="breach-actions" aria-label="Combat">${combatButtons.map((button) => hudButton(button))}</nav>
+    <div class="breach-stick" role="group" aria-label="Move"><i></i></div>
+    ${hudButton({ action: "fire", icon: "crosshair", label: "Fire" }, "breach-fire")}
+    <button type="button" class="breach-use" data-breach-action="use" hidden>${icon("arrow-right")}<span></span></button>
+    <div class="breach-pause" role="dialog" aria-modal="true" aria-label="Building operations" hidden></div>`;
+}
 
 /** The controls and read-outs over the interior's picture. It hides the street's interface while it exists. */
 export class InteriorHud implements InteriorHudService {
   readonly root = document.createElement("section");
+  readonly menu: OperationsMenu;
+  private readonly input: InteriorInput;
+  private readonly listening = new AbortController();
+  private readonly cache = new Map<string, HTMLElement>();
 
   constructor(readonly view: BreachView) {
-    this.root.className = "breach-hud";
-    this.root.hidden = true;
-    document.body.append(this.root);
+    const { root } = this;
+    const { run, host } = view;
+    if (!run.breach) throw new Error("The hero is in no building");
+    const name = buildingName(run.breach);
+    root.className = "breach-hud";
+    root.ariaLabel = `${name} first-person mission`;
+    root.dataset.look = "drag";
+    root.hidden = true;
+    hideBrokenPictures(root);
+    setMarkup(root, hudMarkup(buildingTargets[run.district].subtitle, name));
+    document.body.append(root);
     document.body.dataset.breach = "true";
+    this.followHand();
+    const dialog = this.el(".breach-pause");
+    this.menu = new OperationsMenu(
+      dialog,
+      () => view.run,
+      host.settings,
+      () => view.waypoint(),
+      (action) => view.action(action),
+      () => view.scopeZoom,
+    );
+    renderIcons(root, "data-breach-icon");
+    this.input = new InteriorInput(view, {
+      ...{ root, dialog },
+      onSetting: () => this.applySettings(),
+      signal: this.listening.signal,
+    });
   }
 
   show(): void {
     this.root.hidden = false;
-  }
-
-  refresh(): void {
-    notBuilt("InteriorHud.refresh");
+    if (this.view.paused) this.openMenu();
   }
 
   openMenu(): void {
-    notBuilt("InteriorHud.openMenu");
+    this.report("");
+    this.menu.show();
+    this.refreshPause();
+    focusInPlace(this.menu.root.querySelector<HTMLElement>("[data-breach-action=resume]"));
   }
 
   report(text: string): void {
-    notBuilt("InteriorHud.report");
+    this.menu.report(text);
   }
 
-  caption(text?: string): void {
-    notBuilt("InteriorHud.caption");
+  caption(text = ""): void {
+    const { root } = this;
+    let caption = root.querySelector(".breach-caption");
+    if (!caption) {
+      caption = document.createElement("p");
+      caption.className = "breach-caption";
+      caption.ariaLive = "polite";
+      root.append(caption);
+    }
+    setTextIfChanged(caption, text);
   }
 
   releasePointer(): void {
-    notBuilt("InteriorHud.releasePointer");
+    this.input.releasePointer();
   }
 
   dispose(): void {
+    this.listening.abort();
     this.root.remove();
     document.body.removeAttribute("data-breach");
+  }
+
+  refresh(): void {
+    const { interior } = this.view;
+    if (!interior) return;
+    this.refreshReadouts(interior);
+    this.refreshOrder(interior);
+    this.refreshScope(interior);
+    this.refreshButtons(interior);
+    this.refreshPause();
+  }
+
+  private el(selector: string): HTMLElement {
+    const element = this.cache.get(selector) ?? findIn(this.root, selector);
+    this.cache.set(selector, element);
+    return element;
+  }
+
+  private text(selector: string, text: string): void {
+    setTextIfChanged(this.el(selector), text);
+  }
+
+  private shown(selector: string, shown: boolean): void {
+    setHiddenIfChanged(this.el(selector), !shown);
+  }
+
+  private followHand(): void {
+    setDataIfChanged(this.root, "handed", this.view.host.settings.leftHanded ? "left" : "right");
+  }
+
+  private applySettings(): void {
+    const { host } = this.view;
+    this.followHand();
+    if (!host.settings.dialogueCaptions) this.caption();
+    host.saveSettings();
+    host.audio.update();
+    this.menu.update();
+  }
+
+  private refreshReadouts({ scope, sniperAmmo, reload, clip }: InteriorState): void {
+    const { run, hitIn, hitText, host } = this.view;
+    const { hp, shield, weapon, ammo } = run.player;
+    setDataIfChanged(this.root, "reduced", String(host.settings.reducedMotion));
+    this.text(".breach-vitals", `HP ${Math.ceil(hp)}  /  SHIELD ${Math.ceil(shield)}  /  ${run.kills} KILLS`);
+
+    const { short, melee } = weaponTable[weapon];
+    const inClip = Math.min(clip, ammo < 0 ? magazine : ammo);
+    const rounds = melee ? String(ammo) : `${inClip} / ${ammo < 0 ? "UNLIMITED" : ammo}`;
+    this.text(
+      ".breach-ammo",
+      scope ? `SCOPED RIFLE / ${sniperAmmo}` : `${short} / ${reload > 0 ? "RELOADING" : rounds}`,
+    );
+    this.shown(".breach-hit", hitIn > 0);
+    setDataIfChanged(this.root, "hit", hitText.toLowerCase());
+  }
+
+  private refreshOrder(interior: InteriorState): void {
+    const { view } = this;
+    const { direction, distance, floor, turn, status } = interiorStatus(view.run, view.routePoint);
+    const objective = interiorObjective(view.run);
+    const title = view.scopeRequested ? "Collect the scoped rifle case" : (objective?.title ?? "");
+    this.text(".breach-order strong", title);
+    this.text(".breach-route span", `${direction} / ${distance}m / ${floor}`);
+    setStyleIfChanged(this.el(".breach-route .icon"), "rotate", `${turn.toFixed(2)}rad`);
+    this.text(".breach-objective-state", status);
+    this.text(".breach-hint", view.hint);
+
+    this.shown(".breach-order progress", interior.work > 0);
+    setAttributeIfChanged(
+      this.el(".breach-order progress"),
+      "value",
+      String(interior.work / (objective?.seconds || 1)),
+    );
+
+    this.shown(".breach-use", !view.paused && distance3(interior, interiorExit) <= useReach);
+    this.text(".breach-use span", interior.secured ? "Return to street" : "Leave building");
+  }
+
+  private refreshScope({ scope, sniperAmmo, cooldown }: InteriorState): void {
+    this.shown(".breach-scope", scope);
+    this.shown(".breach-reticle", !scope);
+    if (!scope) return;
+    this.text(".breach-range", this.rangeReading());
+    const state = cooldown > 0 ? "CYCLING BOLT" : "READY";
+    this.text(".breach-scope-info span", `${this.view.scopeZoom}x / ${sniperAmmo} ROUNDS / ${state}`);
+  }
+
+  /** The metres to who is aimed at, unless a wall is in between. */
+  private rangeReading(): string {
+    const { view } = this;
+    if (view.hitIn > 0) return view.hitText;
+    const target = view.targetEnemy();
+    if (!target) return "-- m";
+    const { origin, direction } = view.ray();
+    const chest = { x: target.x, y: target.height + chestHeight, z: target.z };
+    const distance = distance3(origin, chest);
+    const isClear = view.wallHit(origin, direction, distance) >= distance - bodyHalf * enemyKindTable[target.kind].size;
+    return isClear ? `${Math.round(distance)} m` : "-- m";
+  }
+
+  private refreshButtons({ scope, sniperAmmo, mines }: InteriorState): void {
+    const { stance, run } = this.view;
+    const { grenade, bombs } = run.player;
+    const rifle = this.button("scope");
+    setAttributeIfChanged(rifle, "aria-pressed", String(scope));
+    const rounds = `Scoped rifle / ${sniperAmmo} precision rounds / F or right-click`;
+    setAttributeIfChanged(rifle, "title", sniperAmmo > 0 ? rounds : "Locate scoped rifle case");
+
+    const crouch = this.button("crouch");
+    setAttributeIfChanged(crouch, "aria-pressed", String(stance.crouched));
+    setLabelIfChanged(crouch, stance.crouched ? "Stand (C)" : "Crouch (C)");
+
+    this.stock("grenade", grenade, `Throw grenade / ${grenade} remaining`);
+    const bombLabel = mines.length > 0 ? "Detonate placed bombs" : `Place bomb / ${bombs} remaining`;
+    this.stock("bomb", mines.length || bombs, bombLabel);
+  }
+
+  private button(action: string): HTMLElement {
+    return this.el(`.breach-actions [data-breach-action=${action}]`);
+  }
+
+  private stock(action: string, count: number, label: string): void {
+    const button = this.button(action);
+    this.text(`.breach-actions [data-breach-action=${action}] .breach-stock`, String(count));
+    setLabelIfChanged(button, label);
+    setDisabledIfChanged(button, count === 0);
+  }
+
+  private refreshPause(): void {
+    const { root, menu, view } = this;
+    const { paused } = view;
+    setDataIfChanged(document.body, "phase", view.run.phase); // the street's keys go by it
+    setHiddenIfChanged(menu.root, !paused);
+    for (const part of root.children) {
+      if (part !== menu.root && part.hasAttribute("inert") !== paused) part.toggleAttribute("inert", paused);
+    }
+    if (paused) menu.update();
   }
 }

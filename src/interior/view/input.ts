@@ -1,0 +1,255 @@
+import { releaseEvents } from "../../app/stick";
+import { changeSetting } from "../../core/settings";
+import { trapFocus } from "../../interface/focus";
+import { ControlPresses } from "../../interface/presses";
+import { findIn } from "../../interface/writers";
+import type { BreachView } from "../breach-view";
+
+const actionKeys: Partial<Record<string, string>> = {
+  Escape: "pause",
+  KeyP: "pause",
+  Tab: "pause",
+  KeyE: "use",
+  KeyR: "reload",
+  KeyQ: "weapon",
+  KeyV: "melee",
+  KeyG: "grenade",
+  KeyB: "bomb",
+  KeyF: "scope",
+  KeyZ: "zoom",
+  KeyC: "crouch",
+};
+const closingKeys = ["Escape", "KeyP"];
+const scrollKeys = ["Space", "ArrowUp", "ArrowDown", "ArrowLeft", "ArrowRight", "PageUp", "PageDown"];
+
+const leftButton = 0;
+const rightButton = 2;
+
+const stickConfig = { reach: 35, knob: 25 } as const; // px for a full push, and what the knob then moves
+
+interface InputRoom {
+  root: HTMLElement;
+  dialog: HTMLElement;
+  /** A control of the pause dialog has changed a setting. */
+  onSetting(): void;
+  signal: AbortSignal;
+}
+
+/** Keyboard, mouse and touch inside a building. */
+export class InteriorInput {
+  private readonly lookLayer: HTMLElement;
+  private readonly fireButton: HTMLElement;
+  private readonly stick: HTMLElement;
+  private readonly knob: HTMLElement;
+  private thumb: number | undefined; // the pointer on the stick
+  private readonly centre = { x: 0, y: 0 }; // of the stick
+
+  constructor(
+    private readonly view: BreachView,
+    private readonly room: InputRoom,
+  ) {
+    const { root, signal } = room;
+    this.lookLayer = findIn(root, ".breach-look");
+    this.fireButton = findIn(root, ".breach-fire");
+    this.stick = findIn(root, ".breach-stick");
+    this.knob = findIn(this.stick, "i");
+    new ControlPresses({
+      root,
+      controls: ".breach-hud [data-breach-action]",
+      isInPlay: () => !view.paused,
+      activate: (control) => this.activate(control),
+      signal,
+    });
+    root.addEventListener("input", (event) => this.changeControl(event), { signal });
+    root.addEventListener("contextmenu", (event) => event.preventDefault(), { signal });
+    this.bindLook(signal);
+    this.bindFireButton(signal);
+    this.bindStick(signal);
+    // Before the street's own keys.
+    addEventListener("keydown", (event) => this.pressKey(event), { capture: true, signal });
+    addEventListener("keyup", ({ code }) => view.keys.delete(code), { signal });
+    // A menu's list of choices takes the focus on some phones: it must stay open then.
+    addEventListener("blur", () => view.paused || view.pause(), { signal });
+  }
+
+  releasePointer(): void {
+    if (document.pointerLockElement === this.lookLayer) document.exitPointerLock();
+  }
+
+  private get isReady(): boolean {
+    return !this.view.paused && this.view.warm;
+  }
+
+  private activate(control: HTMLElement): void {
+    const { breachAction } = control.dataset;
+    if (breachAction && breachAction !== "fire" && !control.matches(":disabled")) this.view.action(breachAction);
+  }
+
+  private changeControl({ target: field }: Event): void {
+    if (!(field instanceof HTMLInputElement || field instanceof HTMLSelectElement)) return;
+    const { breachSetting, breachZoom } = field.dataset;
+    if (breachZoom !== undefined) this.view.scopeZoom = Number(field.value);
+    if (!breachSetting) return;
+    const value = field.type === "range" ? Number(field.value) : field.value;
+    const isChecked = field.type === "checkbox" ? field.matches(":checked") : undefined;
+    if (changeSetting(this.view.host.settings, breachSetting, isChecked ?? value)) this.room.onSetting();
+  }
+
+  private bindLook(signal: AbortSignal): void {
+    const { view, lookLayer } = this;
+    lookLayer.addEventListener("pointerdown", (event) => this.pressView(event), { signal });
+    document.addEventListener(
+      "mousemove",
+      ({ movementX, movementY }) => {
+        if (!view.paused && view.pointerLocked) view.look(movementX, movementY);
+      },
+      { signal },
+    );
+    addEventListener("pointermove", (event) => this.drag(event), { signal });
+    for (const type of ["pointerup", "pointercancel"] as const) {
+      addEventListener(type, (event) => this.liftPointer(event), { signal });
+    }
+    document.addEventListener("pointerlockchange", () => this.followLock(), { signal });
+  }
+
+  private pressView(event: PointerEvent): void {
+    const { view, lookLayer } = this;
+    if (!this.isReady) return;
+    event.preventDefault();
+    const isMouse = event.pointerType === "mouse";
+    if (isMouse && event.button === rightButton) view.action("scope");
+    if (isMouse && event.button !== leftButton) return;
+    view.lookPointer = event.pointerId;
+    view.previous.x = event.clientX;
+    view.previous.y = event.clientY;
+    if (!view.pointerLocked) lookLayer.setPointerCapture(event.pointerId);
+    if (!isMouse) return;
+    view.firing = true;
+    if (!view.pointerLocked) void this.lockPointer();
+  }
+
+  private async lockPointer(): Promise<void> {
+    try {
+      await this.lookLayer.requestPointerLock();
+    } catch {
+      this.room.root.dataset.look = "drag"; // the browser refuses it for a moment after Escape
+    }
+  }
+
+  private followLock(): void {
+    const { view, room } = this;
+    const wasLocked = view.pointerLocked;
+    view.pointerLocked = document.pointerLockElement === this.lookLayer;
+    room.root.dataset.look = view.pointerLocked ? "locked" : "drag";
+    if (view.pointerLocked && view.paused) this.releasePointer(); // it was granted too late
+    if (wasLocked && !view.pointerLocked && !view.paused) view.pause();
+  }
+
+  private drag(event: PointerEvent): void {
+    const { view } = this;
+    // A second mouse button sends no press or release of its own.
+    if (event.pointerType === "mouse" && event.button >= 0) this.changeButtons(event);
+    if (view.paused || view.pointerLocked) return;
+    const { pointerId, clientX, clientY } = event;
+    const last =
+      pointerId === view.lookPointer ? view.previous : pointerId === view.firePointer ? view.firePrevious : undefined;
+    if (!last) return;
+    view.look(clientX - last.x, clientY - last.y, event.pointerType !== "mouse");
+    last.x = clientX;
+    last.y = clientY;
+  }
+
+  private changeButtons(event: PointerEvent): void {
+    const isDown = event.buttons & (event.button === rightButton ? 2 : 1);
+    if (isDown && event.target === this.lookLayer) this.pressView(event);
+    else if (!isDown && event.button === leftButton) this.view.firing = false;
+  }
+
+  private liftPointer({ pointerId, pointerType, button }: PointerEvent): void {
+    const { view } = this;
+    if (pointerId === view.lookPointer) {
+      view.lookPointer = undefined;
+      view.firing = view.firePointer !== undefined;
+    }
+    if (pointerType === "mouse" && button === leftButton) view.firing = false;
+  }
+
+  private bindFireButton(signal: AbortSignal): void {
+    const { view, fireButton } = this;
+    fireButton.addEventListener(
+      "pointerdown",
+      (event) => {
+        if (!this.isReady) return;
+        event.preventDefault();
+        view.firePointer = event.pointerId;
+        view.firePrevious.x = event.clientX;
+        view.firePrevious.y = event.clientY;
+        view.firing = true;
+        fireButton.setPointerCapture(event.pointerId);
+      },
+      { signal },
+    );
+    const release = ({ pointerId }: PointerEvent) => {
+      if (pointerId !== view.firePointer) return;
+      view.firePointer = undefined;
+      view.firing = false;
+    };
+    for (const type of releaseEvents) fireButton.addEventListener(type, release, { signal });
+  }
+
+  private bindStick(signal: AbortSignal): void {
+    const { view, stick } = this;
+    stick.addEventListener(
+      "pointerdown",
+      (event) => {
+        if (view.paused) return;
+        event.preventDefault();
+        this.thumb = event.pointerId;
+        stick.setPointerCapture(event.pointerId);
+        const { left, top, width, height } = stick.getBoundingClientRect();
+        this.centre.x = left + width / 2;
+        this.centre.y = top + height / 2;
+        this.push(event.clientX - this.centre.x, event.clientY - this.centre.y);
+      },
+      { signal },
+    );
+    stick.addEventListener(
+      "pointermove",
+      ({ pointerId, clientX, clientY }) => {
+        if (pointerId === this.thumb) this.push(clientX - this.centre.x, clientY - this.centre.y);
+      },
+      { signal },
+    );
+    const release = ({ pointerId }: PointerEvent) => {
+      if (pointerId !== this.thumb) return;
+      this.thumb = undefined;
+      this.push(0, 0);
+    };
+    for (const type of releaseEvents) stick.addEventListener(type, release, { signal });
+  }
+
+  /** Pixels from the stick's centre. */
+  private push(dx: number, dy: number): void {
+    const { move } = this.view;
+    const reach = Math.max(stickConfig.reach, Math.hypot(dx, dy));
+    move.x = dx / reach;
+    move.z = dy / reach;
+    this.knob.style.translate = `${move.x * stickConfig.knob}px ${move.z * stickConfig.knob}px`;
+  }
+
+  private pressKey(event: KeyboardEvent): void {
+    const { view, room } = this;
+    const { code, repeat } = event;
+    if (view.paused && code === "Tab") {
+      event.stopImmediatePropagation();
+      trapFocus(room.dialog, event);
+      return;
+    }
+    if (view.paused && !closingKeys.includes(code)) return;
+    event.stopImmediatePropagation();
+    const action = repeat ? undefined : actionKeys[code];
+    if (action || scrollKeys.includes(code)) event.preventDefault();
+    if (action) view.action(action);
+    view.keys.add(code);
+  }
+}
