@@ -6,8 +6,7 @@ import { pruneSupplies } from "../combat/pickups";
 import { airTargetExtent } from "../combat/valid-street";
 import { normalizeVehicle } from "../combat/vehicles";
 import { retryBreach } from "../interior/record";
-import { syncWardenCampaign } from "../missions/campaign";
-import { catchUpStory, trackOpenMissions } from "../missions/catch-up";
+import { catchUpStory, mendCampaign, syncWardenCampaign, trackOpenMissions } from "../missions/catch-up";
 import { ensureCoastal } from "../missions/coastal";
 import { relocateShopRescue } from "../missions/shop-rescue";
 import { restartFrameClock } from "./frame";
@@ -101,6 +100,7 @@ function fitHero({ player, runtime }: RunState): void {
 
 /** Makes a stored run the current one. Without `reposition`, its rack and pickups stay exactly as they are. */
 export function restoreRun(this: WrackfenGame, run: RunState, reposition = true): void {
+  if (run.wardenCampaign) mendCampaign(this.saves, run.wardenCampaign);
   const profile = this.saves.profile();
   closeRun(this);
   if (reposition) fitHero(run);

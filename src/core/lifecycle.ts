@@ -6,9 +6,10 @@ import { createKickRack } from "../combat/kick-rack";
 import { createLookout } from "../combat/lookout";
 import { startingPickups } from "../combat/pickups";
 import { createShortcut } from "../combat/service-alley";
-import { createAfterlight } from "../missions/afterlight";
+import { afterlightUnlocked, createAfterlight } from "../missions/afterlight";
 import { createBrotherhood } from "../missions/brotherhood";
 import { initialWardenCampaign } from "../missions/campaign";
+import { mendCampaign } from "../missions/catch-up";
 import { chapterFor } from "../missions/chapters";
 import { planCoastal } from "../missions/coastal";
 import { planOperation } from "../missions/operation";
@@ -102,6 +103,7 @@ export function reset(
   difficulty: Difficulty = this.settings.difficulty,
 ): boolean {
   this.saves.recordEnded();
+  mendCampaign(this.saves);
   const profile = this.saves.profile();
   closeRun(this);
   const run = createRunFor(profile, district, difficulty);
@@ -173,7 +175,7 @@ function planMissions({ state: run, supplyAccess: grid }: WrackfenGame, profile:
   run.detour = planDetour(run.district, grid);
   run.coastal = planCoastal(run.district, grid, true, true) ?? undefined;
   run.operation = planOperation(run.district, grid, run.coastal ? [run.coastal.beacon, run.coastal.shore] : []);
-  if (profile.wardenCure === "cured" && profile.afterlight !== "mapped") run.afterlight = createAfterlight();
+  if (afterlightUnlocked(profile)) run.afterlight = createAfterlight();
 }
 
 function populateStreet(game: WrackfenGame): void {

@@ -4,6 +4,7 @@ import type { WrackfenGame } from "../core/game";
 import { notBuilt } from "../core/not-built";
 import type { PlayerProfile } from "../core/profile";
 import type { RunState } from "../core/run-state";
+import type { RadioLineId } from "../radio/catalogue";
 
 /** How far the last rescue at Turkey Point has come; kept from one attempt to the next. */
 export interface CampaignOperation {
@@ -53,11 +54,6 @@ export function mergeWardenCampaign(stored: WardenCampaign | undefined, incoming
   return merged;
 }
 
-/** Raises a restored run to what the profile's campaign has reached. */
-export function syncWardenCampaign(run: RunState, profile: PlayerProfile): void {
-  notBuilt("syncWardenCampaign");
-}
-
 /** Raises Wobbin's translation stage in a campaign run; true when it rose. */
 export function decodeSignal(run: RunState, stage: number): boolean {
   if (!run.wardenCampaign) return false;
@@ -68,8 +64,50 @@ export function decodeSignal(run: RunState, stage: number): boolean {
   return true;
 }
 
+/** Says a line about the Warden, unless he is home by the time the radio gets to it. */
+export function sayBeforeCure(game: WrackfenGame, line: RadioLineId): void {
+  const run = game.state;
+  game.speak(line, () => !run.wardenCampaign?.cured);
+}
+
+const chapterBanners: readonly string[] = [
+  "THE HIDDEN COMMAND / Wobbin recognizes something in the interference.",
+  "HIS MAKER'S SIGNAL / Recover the research transmitter.",
+  "A CHANCE, NOT A CURE / Rescue Dakko and secure the prototype.",
+  "THE SHORE TRANSMISSION / Restore the listening station and locate the Warden.",
+  "BRING HIM HOME / Break his network. Reach Wobbin's maker. Extract him alive.",
+];
+
+/** Empty outside the campaign. */
+export function campaignChapterBanner({ wardenCampaign, district }: RunState): string {
+  return wardenCampaign ? chapterBanners[district] : "";
+}
+
+/** The furthest step holds. */
+const summaries = [
+  [
+    "cured",
+    "The Warden is home. Wobbin recognized his maker, Rovan broke the command network, and Dakko completed the treatment after the Turkey Point extraction. Stack hands.",
+  ],
+  [
+    "located",
+    "The shore transmission points to Turkey Point. The prototype cannot work while his command network is active. Break the relays, separate his guards, cover Wobbin, defeat Cycler and extract his maker alive.",
+  ],
+  [
+    "prototype",
+    "Dakko has prepared a stabilizer, not a cure. The Warden is still missing. At Port Dover, restore the listening station and trace his command signal.",
+  ],
+  [
+    "signal",
+    "The recovered transmitter confirms Wobbin recognizes his maker. Reach Blackwater, rescue Dakko and secure the prototype.",
+  ],
+] as const;
+
+const noTrace =
+  "A hidden commander is organizing the infected. Wobbin recognizes the interference. Recover his maker's transmitter at Ironworks.";
+
 export function campaignSummary(campaign: WardenCampaign): string {
-  return notBuilt("campaignSummary", "");
+  return summaries.find(([step]) => campaign[step])?.[1] ?? noTrace;
 }
 
 function isSoundOperation(value: unknown): boolean {
@@ -85,13 +123,4 @@ export function isValidWardenCampaign(value: unknown): value is WardenCampaign {
   const steps = [signal, prototype, located, cured];
   const inOrder = steps.every((step, index) => isBoolean(step) && (!step || index === 0 || steps[index - 1]));
   return inOrder && isAbsentOr(operation, (stored) => located === true && isSoundOperation(stored));
-}
-
-export function updateWardenCampaign(this: WrackfenGame, dt: number): void {
-  notBuilt("updateWardenCampaign");
-}
-
-/** True while the reunion holds the street still. */
-export function advanceMakerReunion(this: WrackfenGame, dt: number): boolean {
-  return notBuilt("advanceMakerReunion", false);
 }

@@ -2,14 +2,59 @@ import { createCompanion, raiseCompanionStage } from "../combat/companion";
 import type { WrackfenGame } from "../core/game";
 import type { PlayerProfile } from "../core/profile";
 import type { RunState } from "../core/run-state";
+import type { SaveStore } from "../core/save-store";
 import { completeAfterlight } from "./afterlight";
+import { mergeWardenCampaign, type WardenCampaign } from "./campaign";
 import { isConvoyOpen } from "./convoy";
 import { completeCure } from "./cure";
 import { isFamilyOpen } from "./family";
 import { isMissionOpen } from "./framework";
 import { completeRecovery, isRecoveryOpen } from "./recovery";
-import { researchConfig } from "./research";
+import { completeResearch } from "./research";
 import { completeTreatment } from "./treatment";
+
+/**
+ * The profile holds each step of the Warden's story twice, and a failed write may have kept only one half. Either half
+ * raises the other, and all steps before: with one missing the next could never open.
+ */
+export function mendCampaign(saves: SaveStore, ofRun?: WardenCampaign): void {
+  const { wardenCampaign: stored, wardenArchive, wardenTreatment, wardenRecovery, wardenCure } = saves.profile();
+  const campaign = ofRun ? mergeWardenCampaign(stored, ofRun) : stored;
+  if (!campaign) return;
+  const cured = campaign.cured || wardenRecovery === "evacuated";
+  const located = cured || campaign.located;
+  const prototype = located || campaign.prototype || wardenTreatment === "prepared";
+  const signal = prototype || campaign.signal || wardenArchive === "decoded";
+  if (signal && wardenArchive !== "decoded") saves.rememberResearch("decoded");
+  if (prototype && wardenTreatment !== "prepared") saves.rememberTreatment("prepared");
+  if (cured && !wardenRecovery) saves.rememberWardenRecovery();
+  if (cured && !wardenCure) saves.rememberCure();
+  const isBehind = signal !== campaign.signal || prototype !== campaign.prototype || cured !== campaign.cured;
+  if (isBehind || located !== campaign.located) {
+    saves.rememberCampaign({ ...campaign, signal, prototype, located, cured });
+  }
+}
+
+/** Raises a restored run to what the profile's campaign has reached. */
+export function syncWardenCampaign(run: RunState, { wardenCampaign: stored }: PlayerProfile): void {
+  const { wardenCampaign: campaign } = run;
+  if (!campaign || !stored) return;
+  const wasCured = campaign.cured;
+  Object.assign(campaign, mergeWardenCampaign(campaign, stored));
+  if (campaign.signal && run.research) completeResearch(run.research);
+  if (campaign.located && run.wardenPursuit) completeResearch(run.wardenPursuit);
+  if (campaign.cured && !wasCured) run.wardenFinale = run.wardenRecovery = undefined;
+  else catchUpFinale(run, campaign);
+}
+
+function catchUpFinale({ wardenFinale: finale }: RunState, { operation }: WardenCampaign): void {
+  if (!finale || !operation) return;
+  if (finale.phase === "relays" && operation.relays > finale.relay) {
+    const phase = operation.relays === finale.relays.length ? "breach" : "relays";
+    Object.assign(finale, { relay: operation.relays, phase, progress: 0, blocked: "" });
+  }
+  if (operation.guards) finale.guardsResolved = true;
+}
 
 /** Run and profile are written apart, so a restored run may be behind the profile or ahead of it: the further one holds. */
 export function catchUpStory(game: WrackfenGame, profile: PlayerProfile): void {
@@ -40,7 +85,7 @@ function catchUpCompanion(run: RunState, decoded: number): void {
 function catchUpResearch({ research }: RunState, archive: PlayerProfile["wardenArchive"]): void {
   if (!research) return;
   if (archive === "decoded") {
-    Object.assign(research, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
+    completeResearch(research);
   } else if (archive === "carrying" && research.phase === "cache") {
     Object.assign(research, { phase: "uplink", progress: 0, blocked: "" });
   }
