@@ -2,6 +2,7 @@
 import type { CompanionRecord } from "../src/combat/companion";
 import type { RescueDriver } from "../src/combat/driver";
 import type { RunState } from "../src/core/run-state";
+import type { CoastalMission } from "../src/missions/coastal";
 import { dayConditions } from "../src/scene/day-cycle";
 import { upTo } from "../src/scene/town/pieces";
 import type { Tab } from "./browser/tab";
@@ -52,6 +53,24 @@ const lookout: Stage<number> = ({ state, graphics }, spot, rounds) => {
   const quarry = { x: x + w / 2 + 3, z: z + d / 2 + 3 };
   state.zombies = [{ id: 1, kind: "brute", ...quarry, angle: 0, hp: 1, maxHp: 1, hit: 0, attack: 9, seed: 0 }];
   return { ...quarry, wide: true };
+};
+
+/** Off the lakeshore. A boat that leaves was seen boarding, and has sailed for three seconds. */
+const launch: Stage<{ phase: CoastalMission["phase"]; progress: number; time?: number }> = (game, _, detail) => {
+  const { state, graphics } = game;
+  const { phase, progress, time = state.time } = detail;
+  const coastal: CoastalMission = {
+    phase: "evacuate",
+    beacon: { x: 0, z: 20 },
+    shore: { x: 0, z: 38 },
+    progress,
+    blocked: "",
+  };
+  graphics.renderResearch(undefined, 0, undefined, coastal);
+  coastal.phase = phase;
+  for (let step = 0; step < 30; step++) graphics.renderResearch(undefined, 0.1, undefined, coastal);
+  Object.assign(state, { coastal, time, wave: 4 });
+  return { x: 0, z: 44, wide: true };
 };
 
 /** His car has faded in. */
@@ -157,7 +176,19 @@ const exhibits: readonly Exhibit[] = [
   ["street record, read", exhibit(recordPanel, { site: 1, isFound: true })],
 ];
 
+const lakeExhibits: readonly Exhibit[] = [
+  ["launch coming in", exhibit(launch, { phase: "shore", progress: 3.5 })],
+  ["launch boarding", exhibit(launch, { phase: "evacuate", progress: 10 })],
+  ["launch leaving", exhibit(launch, { phase: "complete", progress: 14 })],
+  ["launch boarding by night", exhibit(launch, { phase: "evacuate", progress: 5, time: night })],
+];
+
 /** Leaves the tab showing nothing but the sheet. */
 export function showSetPieces(tab: Tab): Promise<void> {
   return showSheet(tab, exhibits);
+}
+
+/** The same for what only a district with a lake has. */
+export function showLakePieces(tab: Tab): Promise<void> {
+  return showSheet(tab, lakeExhibits);
 }

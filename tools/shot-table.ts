@@ -3,7 +3,7 @@ import { scenes } from "../tests/scenes";
 import type { Tab, TabOptions } from "./browser/tab";
 import { showEffectsSheet } from "./effects-sheet";
 import { showFullFight } from "./full-fight";
-import { showSetPieces } from "./set-pieces-sheet";
+import { showLakePieces, showSetPieces } from "./set-pieces-sheet";
 
 /** One picture: the page to open (on a desktop, at low quality, unless it says otherwise) and what to do there first. */
 export interface Shot extends TabOptions {
@@ -66,11 +66,13 @@ export const shotTable: Record<string, Shot> = {
   "high-quality": { scene: "horde", settings: { quality: "high" } },
   effects: { scene: "play", drive: showEffectsSheet },
   "set-pieces": { scene: "play", drive: showSetPieces },
+  "set-pieces-lake": { scene: "port-dover", drive: showLakePieces },
   "full-fight": { scene: "companion", drive: showFullFight },
   "machines-cars": machineSheet("group=cars"),
   "machines-heavy": machineSheet("group=heavy"),
   "machines-weapons": machineSheet("group=weapons"),
   "machines-aircraft": machineSheet("group=aircraft&views=quarter,street,top,rear"),
+  "machines-boats": machineSheet("group=boats&views=all"),
   "machines-companion": machineSheet("group=companion&views=all"),
   "machines-gestures": machineSheet("group=gestures"),
   "people-infected": machineSheet("group=infected&views=street,quarter,near&tile=640"),

@@ -4,6 +4,7 @@ import type { Roof } from "../../core/district-layout";
 import { createRun } from "../../core/run-state";
 import type { RecordSite } from "../../core/street-records";
 import { createBrotherhood } from "../../missions/brotherhood";
+import type { CoastalMission } from "../../missions/coastal";
 import type { ConvoyMission } from "../../missions/convoy";
 import { createFollower } from "../../missions/escort";
 import { materialsOf, meshesOf } from "../../scene/kit/meshes";
@@ -15,6 +16,7 @@ import { FinalOperationSite } from "./final-operation";
 import { ArchiveRecordPanels } from "./record-panels";
 import { RecoveryEscortProps } from "./recovery-escort";
 import { RescueRelayDrone } from "./relay-drone";
+import { LakeshoreRescueCraft } from "./rescue-craft";
 import { RescueDriverProps } from "./rescue-driver";
 import { ResearchStation } from "./research-station";
 import { RooftopLookout } from "./rooftop-lookout";
@@ -109,6 +111,14 @@ const exhibits: Readonly<Record<string, () => Exhibit>> = {
     return {
       root: piece.root,
       update: (given, dt, reduced) => piece.update(given ? (convoy as ConvoyMission) : undefined, dt, reduced),
+    };
+  },
+  craft() {
+    const piece = new LakeshoreRescueCraft();
+    const coastal: CoastalMission = { phase: "evacuate", beacon: there, shore: here, progress: 5, blocked: "" };
+    return {
+      root: piece.root,
+      update: (given, dt, reduced) => piece.update(3, given ? coastal : undefined, dt, reduced),
     };
   },
   driver() {
