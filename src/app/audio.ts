@@ -1,5 +1,5 @@
-import type { Surroundings } from "../core/services/surroundings";
+import type { GameSettings } from "../core/settings";
 import { GameAudio } from "../sound/audio";
 
 /** Apart from the other services' makers, since start-up needs sound before the game's code has loaded. */
-export const createAudio: Surroundings["audio"] = (settings) => new GameAudio(settings);
+export const createAudio = (settings: GameSettings): GameAudio => new GameAudio(settings);

@@ -1,38 +1,66 @@
 // Whatever this file imports is loaded before anything shows: keep the renderer and the physics out of it.
 import type { WrackfenGame } from "../core/game";
 import { storedSettings } from "../core/settings";
+import { studioShots } from "../films/catalogue";
+import { shotMedia } from "../films/film";
+import { StudioIntro } from "../films/studio-intro";
 import { createAudio } from "./audio";
 import { isPhoneApp, listenToApp, lockLandscape } from "./phone-bridge";
 import { pageStorage } from "./storage";
 import { nextFrame } from "./window";
 
-/** Brings up the page's one game; rejects with the first error on the way. */
+/** Brings up the page's one game behind the studio's film; rejects with the first error on the way. */
 export async function bootGame(): Promise<WrackfenGame> {
   const storage = pageStorage();
   const settings = storedSettings(storage);
   settings.sound = true; // in memory only
   const audio = createAudio(settings);
-  const placard = showPlacard();
+  let game: WrackfenGame | undefined;
+  let introMuted: boolean | undefined; // how the studio's film ended, until there is a game to go on with
+  let placard: HTMLElement | undefined;
+  const afterFilm = (muted: boolean) => {
+    if (game) {
+      if (settings.storyIntro) game.playIntro(muted);
+      return;
+    }
+    introMuted = muted;
+    placard = showPlacard();
+  };
+  const film = new StudioIntro(
+    audio,
+    () => game?.input.reset(),
+    isPhoneApp,
+    afterFilm,
+    () => game?.ui.soundIcon(),
+  );
   try {
     await nextFrame();
     const { openGame } = await import("./open-game");
-    const game = openGame(storage, settings, audio);
+    game = openGame(storage, settings, audio);
     audio.update();
     game.ui.soundIcon();
     game.ui.saveStatus(!game.saves.persistent);
-    if (settings.storyIntro && !document.hidden) game.playIntro();
-    if (isPhoneApp) connectPhone(game);
+    if (introMuted !== undefined && settings.storyIntro && !document.hidden) game.playIntro(introMuted);
+    if (isPhoneApp) connectPhone(game, film);
     return game;
+  } catch (error) {
+    film.finish(false);
+    throw error;
   } finally {
-    placard.remove();
+    placard?.remove();
   }
 }
 
 function showPlacard(): HTMLElement {
+  const [shot] = studioShots;
   const placard = document.createElement("section");
+  const picture = new Image();
   placard.className = "launch-wait";
   placard.role = "status";
-  placard.appendChild(document.createElement("span")).textContent = "Loading battlefield";
+  picture.src = shotMedia(shot, !isPhoneApp && innerHeight > innerWidth).poster;
+  picture.alt = shot.title;
+  placard.append(picture, document.createElement("span"));
+  placard.lastElementChild?.append("Loading battlefield");
   return document.body.appendChild(placard);
 }
 
@@ -46,15 +74,19 @@ export function showFatalError(error: unknown): void {
 }
 
 /** The game runs on without any service that the phone fails to give. */
-function connectPhone(game: WrackfenGame): void {
-  const toBackground = () => {
+function connectPhone(game: WrackfenGame, film: StudioIntro): void {
+  const endFilms = () => {
+    film.finish(false);
     game.finishIntro();
+  };
+  const toBackground = () => {
+    endFilms();
     game.pause();
   };
-  void Promise.allSettled([listenToApp(toBackground, () => goBack(game)), lockLandscape()]);
+  void Promise.allSettled([listenToApp(toBackground, () => goBack(game, endFilms)), lockLandscape()]);
 }
 
-function goBack(game: WrackfenGame): void {
-  if (game.page.filmShowing) game.finishIntro();
+function goBack(game: WrackfenGame, endFilms: () => void): void {
+  if (game.page.filmShowing) endFilms();
   else game.action(game.state.phase === "ready" && !game.ui.panelOpen() ? "exit-game" : "pause");
 }

@@ -16,7 +16,8 @@ export function listenToPage(game: WrackfenGame): void {
   addEventListener("pointerdown", () => unlockSound(game), { passive: true });
   addEventListener("keydown", (event) => {
     unlockSound(game);
-    const dialog = event.key === "Tab" && document.querySelector("#modal-layer.visible");
+    // A film keeps the focus by itself; the menu beneath it is out of reach.
+    const dialog = event.key === "Tab" && !page.filmShowing && document.querySelector("#modal-layer.visible");
     if (dialog) trapFocus(dialog, event);
   });
 }

@@ -1,6 +1,8 @@
 import { notBuilt } from "../core/not-built";
 import type { Page } from "../core/services/page";
+import { IntroPlayback } from "../films/intro-playback";
 import { withLoadLimit } from "../scene/kit/asset-queue";
+import { GameAudio } from "../sound/audio";
 import { exitApp, isPhoneApp } from "./phone-bridge";
 import { nextFrame } from "./window";
 
@@ -31,7 +33,8 @@ export const page: Page = {
   requestFullscreen: async () => document.documentElement.requestFullscreen({ navigationUI: "hide" }),
   exitFullscreen: async () => document.exitFullscreen(),
   exitApp,
-  playIntro: () => notBuilt("page.playIntro", undefined),
+  playIntro: (game, muted, storyId, departure) =>
+    game.audio instanceof GameAudio ? new IntroPlayback(game, game.audio, muted, storyId, departure) : undefined,
   playCoastalFilm: () => notBuilt("page.playCoastalFilm", undefined),
   loadBreachView: async () => (await withLoadLimit(import("../interior/view/screen"), "the building")).openBuilding,
 };

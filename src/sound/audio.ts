@@ -1,5 +1,4 @@
 // This loads with the page's entry: nothing that it imports may bring the renderer or the physics along.
-import { notBuilt } from "../core/not-built";
 import type { AudioService, CaptionHandler } from "../core/services/audio";
 import type { GameSettings } from "../core/settings";
 import { type BladeHum, energyBlade, stopBlade, updateBlade } from "./blade";
@@ -7,6 +6,7 @@ import { type CombatMood, type CombatScore, updateCombat } from "./combat-score"
 import * as effects from "./effects";
 import { applyMix, type SoundGraph, unlock, update } from "./mixer";
 import { engine, type MotorDrone, stopEngine } from "./motor";
+import { openingSoundtrack } from "./opening-soundtrack";
 import { divineVoice, pauseRadio, prepareDivine, radioCall, resumeRadio, stopRadio } from "./radio-calls";
 import type { RadioQueue } from "./radio-queue";
 import { noiseBurst, tone } from "./synth";
@@ -36,6 +36,9 @@ export class GameAudio implements AudioService {
   combatMood: CombatMood = "travel";
   moodIn = 0; // s until the mood is chosen again
   readonly updateCombat = updateCombat;
+
+  // Films
+  readonly openingSoundtrack = openingSoundtrack;
 
   // One-shot effects, and the page time in ms at which each rate-limited family last sounded
   lastShot = 0;
@@ -99,8 +102,4 @@ export class GameAudio implements AudioService {
 
   /** Oskid's shout waits in the radio queue like any line, so a frame has nothing to do for it. */
   updateShelfKick(): void {}
-
-  openingSoundtrack(tracks: { music: string; effects: string; voice?: string }): undefined {
-    return notBuilt("audio.openingSoundtrack", undefined);
-  }
 }

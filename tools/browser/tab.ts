@@ -91,9 +91,10 @@ async function awaitGame(tab: Tab, crash: Promise<unknown>, films = false): Prom
   // Until the game is handed over, `window.game` is the element with that id.
   await Promise.race([crash, tab.until(() => window.game?.state || document.querySelector(".fatal-error"))]);
   await tab.state(); // throws when start-up failed
-  if (films || !(await tab.page.evaluate(() => document.body.dataset.intro === "true"))) return;
-  await tab.page.keyboard.press("Escape");
-  await tab.until(() => document.body.dataset.intro !== "true");
+  // The studio's film, and the hero's intro that may follow it.
+  while (!films && (await tab.page.evaluate(() => document.body.dataset.intro === "true"))) {
+    await tab.page.keyboard.press("Escape");
+  }
 }
 
 /** Opens a page of the site; the game's own is handed over once the game exists. */

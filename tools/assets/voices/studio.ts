@@ -31,6 +31,10 @@ export function readWave(file: string): Sound {
   return toSound(run("sox", ["-R", "-v", "0.5", file, ...soxRaw]).stdout);
 }
 
+export function readMp3(file: string): Sound {
+  return toSound(run("ffmpeg", ["-v", "error", "-i", file, ...ffmpegRaw, "-"]).stdout);
+}
+
 export function writeMp3(sound: Sound, file: string): void {
   ffmpeg(sound, ["-c:a", "libmp3lame", "-b:a", "64k", "-id3v2_version", "0", file]);
 }

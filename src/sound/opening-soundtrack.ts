@@ -1,0 +1,127 @@
+import type { GameAudio } from "./audio";
+import type { Bus } from "./buses";
+import { gainInto } from "./synth";
+
+/** The paths of a film's recordings, one for the whole film in each. */
+export interface FilmTracks {
+  music: string;
+  effects: string;
+  voice?: string;
+}
+
+const stemConfig = { drift: 0.16, fadeIn: 0.012 } as const; // s
+
+const downloads = new Map<string, Promise<ArrayBuffer>>();
+
+async function download(path: string): Promise<ArrayBuffer> {
+  const response = await fetch(path);
+  if (!response.ok) throw new Error(`Opening audio: ${response.status}`);
+  return response.arrayBuffer();
+}
+
+/** One download for all plays of a film; a failed one is tried again by the next. */
+export function fetchOpeningAudio(path: string): Promise<ArrayBuffer> {
+  const pending = downloads.get(path) ?? download(path);
+  downloads.set(path, pending);
+  pending.catch(() => downloads.delete(path));
+  return pending;
+}
+
+function pathsOf({ music, effects, voice }: FilmTracks): string[] {
+  return voice ? [music, effects, voice] : [music, effects];
+}
+
+export function prefetchTracks(tracks: FilmTracks): void {
+  for (const path of pathsOf(tracks)) fetchOpeningAudio(path).catch(() => {});
+}
+
+interface Stem {
+  gain: GainNode;
+  buffer?: AudioBuffer;
+  source?: AudioBufferSourceNode;
+  anchor: number; // the context's time at which the film began
+}
+
+const stemBuses: readonly Bus[] = ["music", "effects", "voice"];
+
+/** Nothing while sound is off. Where the platform holds sound back, the film plays silently until it is let go. */
+export function openingSoundtrack(this: GameAudio, tracks: FilmTracks): OpeningSoundtrack | undefined {
+  if (!this.settings.sound) return;
+  this.unlock().catch(() => {});
+  return this.graph && new OpeningSoundtrack(this.graph.context, tracks, this.graph);
+}
+
+/** A film's stems, kept in the film's own time: they stand while it loads, and a late one joins where it is. */
+export class OpeningSoundtrack {
+  readonly ready: Promise<unknown>;
+  private readonly stems: Stem[];
+  private time = 0;
+  private playing = false;
+  private disposed = false;
+
+  constructor(
+    private readonly context: AudioContext,
+    tracks: FilmTracks,
+    buses: Readonly<Record<Bus, AudioNode>>,
+  ) {
+    const paths = pathsOf(tracks);
+    this.stems = paths.map((_, index) => ({ gain: gainInto(buses[stemBuses[index]], 1), anchor: 0 }));
+    this.ready = Promise.allSettled(paths.map((path, index) => this.load(this.stems[index], path)));
+  }
+
+  sync(seconds: number, playing: boolean): void {
+    if (this.disposed) return;
+    this.time = Number.isFinite(seconds) ? Math.max(0, seconds) : 0;
+    this.playing = playing;
+    for (const stem of this.stems) this.keepInTime(stem);
+  }
+
+  dispose(): void {
+    this.disposed = true;
+    for (const stem of this.stems) {
+      this.stop(stem);
+      stem.gain.disconnect();
+      stem.buffer = undefined;
+    }
+  }
+
+  /** A stem that can't be had stays silent. Decoding eats its bytes, and a later play needs them again. */
+  private async load(stem: Stem, path: string): Promise<void> {
+    const bytes = await fetchOpeningAudio(path);
+    const buffer = await this.context.decodeAudioData(bytes.slice(0));
+    if (this.disposed) return;
+    stem.buffer = buffer;
+    this.sync(this.time, this.playing);
+  }
+
+  private keepInTime(stem: Stem): void {
+    const { context, time } = this;
+    const { buffer } = stem;
+    if (!this.playing || !buffer || time >= buffer.duration || context.state !== "running") {
+      this.stop(stem);
+      return;
+    }
+    if (stem.source && Math.abs(context.currentTime - stem.anchor - time) < stemConfig.drift) return;
+    this.stop(stem);
+    const source = new AudioBufferSourceNode(context, { buffer });
+    source.connect(stem.gain);
+    source.onended = () => {
+      source.disconnect();
+      if (stem.source === source) stem.source = undefined;
+    };
+    stem.gain.gain.setValueAtTime(0, context.currentTime);
+    stem.gain.gain.linearRampToValueAtTime(1, context.currentTime + stemConfig.fadeIn);
+    source.start(0, time);
+    stem.source = source;
+    stem.anchor = context.currentTime - time;
+  }
+
+  private stop(stem: Stem): void {
+    const { source } = stem;
+    if (!source) return;
+    stem.source = undefined;
+    source.onended = null;
+    source.stop();
+    source.disconnect();
+  }
+}

@@ -1,0 +1,51 @@
+import { expect, test } from "vitest";
+import { openPage } from "./open-page";
+
+declare global {
+  interface Window {
+    filmLog: string[];
+  }
+}
+
+/** Runs in the page: notes every shot and caption, in the order in which they first show. */
+function watchFilms(): void {
+  window.filmLog = [];
+  const note = (text: string | null | undefined) => {
+    if (text && !window.filmLog.includes(text)) window.filmLog.push(text);
+  };
+  new MutationObserver(() => {
+    const player = document.querySelector<HTMLElement>(".opening-player");
+    note(player?.dataset.shot);
+    const caption = player?.querySelector<HTMLElement>(".opening-caption");
+    if (caption && !caption.hidden) note(caption.querySelector("p")?.textContent);
+  }).observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
+}
+
+test("the studio's film comes first, the hero's intro follows a skip, and both last without their videos and sound", async () => {
+  const { page } = await openPage({ settings: { storyIntro: true } });
+  await page.addInitScript(watchFilms);
+  await page.route(/\.(mp4|mp3)$/, (route) => route.abort());
+  await page.reload({ waitUntil: "commit" });
+  await page.waitForSelector("#studio-intro");
+  expect(await page.evaluate(() => document.querySelector("#ui")?.hasAttribute("inert"))).toBe(true);
+  await page.keyboard.press("Tab");
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe("intro-sound");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Tab");
+  expect(await page.evaluate(() => document.activeElement?.id)).toBe("intro-sound");
+  await page.keyboard.press("Escape");
+  await page.waitForSelector("#rovan-intro");
+  await page.waitForFunction(() => !document.querySelector(".opening-player"));
+  expect(await page.evaluate(() => window.filmLog)).toEqual([
+    "studio",
+    "original",
+    "call",
+    "Riverside... Is anybody there?",
+    "Hold on. I'm coming.",
+    "ride",
+    "road-still",
+  ]);
+  expect(
+    await page.evaluate(() => [document.body.dataset.intro, document.querySelector("#ui")?.hasAttribute("inert")]),
+  ).toEqual([undefined, false]);
+});

@@ -1,0 +1,4 @@
+/** Seconds of the studio film at which the Warden's eyes flare, for its picture and its sound. */
+export const studioFlareAt = 3.1;
+/** When the departure's hero walks, starts his machine and rides off. */
+export const departureMoments = { walk: 2.6, mount: 6, ignition: 7.5 } as const;
