@@ -5,11 +5,18 @@ import type { Sight } from "./sight";
 
 const heavyWorth = 1.6;
 
+function menaces(enemy: Enemy, centre: Point, reach: number, sight?: Sight): boolean {
+  return planarDistance(centre, enemy) < reach && isHostile(enemy) && (!sight || sight(centre, enemy));
+}
+
 /** The live hostiles closer than `reach`, in a list of their own: it is safe to kill while walking it. */
 export function hostilesNear(centre: Point, enemies: readonly Enemy[], reach: number, sight?: Sight): Enemy[] {
-  return enemies.filter(
-    (enemy) => planarDistance(centre, enemy) < reach && isHostile(enemy) && (!sight || sight(centre, enemy)),
-  );
+  return enemies.filter((enemy) => menaces(enemy, centre, reach, sight));
+}
+
+/** Looks no further than the first of them: in a crowd every line of sight counts. */
+export function hasHostileNear(centre: Point, enemies: readonly Enemy[], reach: number, sight?: Sight): boolean {
+  return enemies.some((enemy) => menaces(enemy, centre, reach, sight));
 }
 
 /** What a blast that deals `cap` to each would get out of a crowd. */

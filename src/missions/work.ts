@@ -1,4 +1,4 @@
-import { hostilesNear } from "../combat/crowds";
+import { hasHostileNear } from "../combat/crowds";
 import type { Sight } from "../combat/sight";
 import { isNumberIn, isOneOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
@@ -43,7 +43,7 @@ export function escortSight(game: WrackfenGame): Sight {
 }
 
 export function isThreatened(run: RunState, point: Point, reach: number, clear?: Sight): boolean {
-  return hostilesNear(point, run.zombies, reach, clear).length > 0;
+  return hasHostileNear(point, run.zombies, reach, clear);
 }
 
 /** The first thing that keeps the hero from working at a point. */
