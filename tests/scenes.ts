@@ -2,11 +2,15 @@ import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/qu
 import { bearingTo, pointAlong } from "../src/combat/bearings";
 import { createVehicle } from "../src/combat/vehicles";
 import type { WrackfenGame } from "../src/core/game";
+import type { PlayerProfile } from "../src/core/profile";
 import { killQuota, type Point, planarDistance, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
-import { lastWave } from "../src/core/tables";
+import { isHostile, lastWave } from "../src/core/tables";
 import { createBreach, enterBreach } from "../src/interior/record";
+import { createAfterlight } from "../src/missions/afterlight";
+import { type CampaignOperation, createCampaign } from "../src/missions/campaign";
 import { convoyGate } from "../src/missions/convoy";
+import { finaleCommander } from "../src/missions/finale";
 import { shopEntryPoints } from "../src/missions/shop-rescue";
 import { completeMissions } from "./finished-missions";
 
@@ -106,7 +110,7 @@ function joinMission(game: WrackfenGame, wave: number, place: (run: RunState) =>
   const spot = place(run);
   if (!spot) throw new Error(`Wave ${wave + 1} brought no mission`);
   Object.assign(run.player, { x: spot.x, z: spot.z });
-  run.zombies = run.zombies.filter((enemy) => planarDistance(enemy, spot) > arrivalRoom);
+  run.zombies = run.zombies.filter((enemy) => !isHostile(enemy) || planarDistance(enemy, spot) > arrivalRoom);
   game.buildPhysics();
 }
 
@@ -181,6 +185,102 @@ function openBarrier(game: WrackfenGame): void {
   besiege(game, 2);
 }
 
+/** How far the Warden's older story is before its scenes. */
+const decoded = { unlocked: 2, wobbinDecoded: 3, wardenArchive: "decoded" } as const;
+const prepared = { ...decoded, wardenTreatment: "prepared" } as const;
+const evacuated = { ...prepared, wardenRecovery: "evacuated" } as const;
+
+function transmitNotes(game: WrackfenGame): void {
+  joinMission(game, 1, ({ research }) => research?.terminal);
+  if (game.state.research) game.state.research.phase = "uplink";
+  besiege(game, 1);
+}
+
+function prepareTreatment(game: WrackfenGame): void {
+  completeMissions(game.state);
+  joinMission(game, 2, ({ treatment }) => treatment);
+  besiege(game, 1);
+}
+
+function besideWarden({ zombies }: RunState): Point | undefined {
+  const warden = zombies.find(({ kind }) => kind === "founder");
+  return warden && { x: warden.x, z: warden.z + 1.5 };
+}
+
+/** Wobbin has come to treat his maker. */
+function treatWarden(game: WrackfenGame): void {
+  completeMissions(game.state);
+  game.spawnEnemy("founder");
+  joinMission(game, 3, besideWarden);
+  besiege(game, 2);
+}
+
+function sendCalibration(game: WrackfenGame): void {
+  completeMissions(game.state);
+  joinMission(game, 3, ({ wardenCure }) => wardenCure?.terminal);
+  if (game.state.wardenCure) game.state.wardenCure.phase = "uplink";
+  besiege(game, 1);
+}
+
+function takeReading(game: WrackfenGame): void {
+  completeMissions(game.state).afterlight = createAfterlight();
+  joinMission(game, 3, ({ afterlight }) => afterlight?.sites[0]);
+  besiege(game, 1);
+}
+
+/** The campaign in its last districts, as far as its last rescue has come. */
+function campaignProfile(operation?: CampaignOperation): Partial<PlayerProfile> {
+  const wardenCampaign = { ...createCampaign(), signal: true, prototype: true };
+  return { ...prepared, wardenCampaign: operation ? { ...wardenCampaign, located: true, operation } : wardenCampaign };
+}
+
+/** Only the campaign's mission is left, outdoors, as in runs that were saved before there were buildings. */
+function leaveChapter(game: WrackfenGame, key: "wardenPursuit" | "wardenFinale"): void {
+  Object.assign(completeMissions(game.state), { [key]: undefined, breach: undefined, breachCampaign: undefined });
+}
+
+function traceWarden(game: WrackfenGame): void {
+  leaveChapter(game, "wardenPursuit");
+  joinMission(game, 2, ({ wardenPursuit }) => wardenPursuit?.cache);
+  besiege(game, 1);
+}
+
+function breakRelay(game: WrackfenGame): void {
+  leaveChapter(game, "wardenFinale");
+  joinMission(game, 3, ({ wardenFinale }) => wardenFinale?.relays[0]);
+  besiege(game, 1);
+}
+
+/** The Warden has stepped into the street with his six guards. */
+function meetGuards(game: WrackfenGame): void {
+  leaveChapter(game, "wardenFinale");
+  game.state.wave = 3;
+  besiege(game, 1);
+}
+
+function coverConnection(game: WrackfenGame): void {
+  leaveChapter(game, "wardenFinale");
+  joinMission(game, 3, besideWarden);
+  besiege(game, 1);
+}
+
+/** The Warden has just been brought to the medics, and Wobbin gives him his paw. */
+function reunite(game: WrackfenGame): void {
+  const run = game.state;
+  leaveChapter(game, "wardenFinale");
+  run.bossSpawned = run.bossDefeated = true;
+  for (let seconds = 0; seconds < 4; seconds++) {
+    joinMission(game, lastWave, besideWarden);
+    besiege(game, 1);
+  }
+  const { patient } = run.wardenRecovery ?? {};
+  if (patient?.phase !== "escort") throw new Error("The Warden doesn't follow");
+  Object.assign(patient, { x: patient.exit.x + 1, z: patient.exit.z, progress: 3.9 });
+  joinMission(game, lastWave, () => patient.exit);
+  besiege(game, 0.5);
+  if (!finaleCommander(run)) throw new Error("The Warden has gone");
+}
+
 /** The building operation is open, and the hero stands at its door. */
 function standAtBuilding(game: WrackfenGame): void {
   const run = game.state;
@@ -233,6 +333,25 @@ export const scenes: Record<string, () => RunState> = {
   landing: scene({ district: 3 }, coverBoarding),
   "landing-refuge": scene({ district: 4 }, coverBoarding),
   convoy: scene({ district: 1 }, openBarrier),
+  research: scene({ profile: { unlocked: 2, wobbinDecoded: 3 } }, transmitNotes),
+  "treatment-lab": scene({ district: 2, profile: decoded }, prepareTreatment),
+  recovery: scene({ district: 2, profile: prepared }, treatWarden),
+  cure: scene({ district: 2, profile: evacuated }, sendCalibration),
+  afterlight: scene({ profile: { ...evacuated, wardenCure: "cured" } }, takeReading),
+  pursuit: scene({ district: 3, profile: campaignProfile() }, traceWarden),
+  "finale-relay": scene(
+    { district: 4, profile: campaignProfile({ relays: 0, guards: false, linked: false }) },
+    breakRelay,
+  ),
+  "finale-guards": scene(
+    { district: 4, profile: campaignProfile({ relays: 2, guards: false, linked: false }) },
+    meetGuards,
+  ),
+  "finale-connection": scene(
+    { district: 4, profile: campaignProfile({ relays: 2, guards: true, linked: false }) },
+    coverConnection,
+  ),
+  reunion: scene({ district: 4, profile: campaignProfile({ relays: 2, guards: true, linked: true }) }, reunite),
   pause: scene({}, (game) => game.pause()),
   "building-door": scene({}, standAtBuilding),
   "building-riverside": scene({}, goInside),
