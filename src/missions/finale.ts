@@ -182,7 +182,7 @@ export function moveCompanionToMaker(run: RunState, dt: number, access: Companio
 
 type Texts = [title: string, detail: string];
 
-function finaleTexts(run: RunState, { phase, relay, commander }: WardenFinaleMission): Texts {
+export function finaleTexts(run: RunState, { phase, relay, commander }: WardenFinaleMission): Texts {
   if (phase === "relays") {
     const title = `Break command relay ${relay + 1}/2`;
     return [title, "Approach the white relay on foot. Keep it clear for 4 seconds; work is saved."];

@@ -1,6 +1,7 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { createEmptyStreet, enemyAt } from "../../tests/empty-street";
-import { person, quietRun, relayIn } from "../../tests/radio-fixtures";
+import { completeMissions } from "../../tests/finished-missions";
+import { quietRun, relayIn } from "../../tests/radio-fixtures";
 import { advance } from "../app/quiet/headless";
 import { killQuota, type RunState } from "../core/run-state";
 import { chapterFor } from "./chapters";
@@ -12,14 +13,6 @@ import {
   missionStatus,
   readyForFinale,
 } from "./framework";
-import type { MissionEntry } from "./mission-list";
-
-const rows = vi.hoisted((): MissionEntry[] => []);
-vi.mock(import("./mission-list"), () => ({ missionList: rows }));
-
-function register(...keys: MissionKey[]): void {
-  rows.push(...keys.map((key): MissionEntry => ({ key, title: `Do ${key}`, marker: "relay" })));
-}
 
 function clearWaves(run: RunState): RunState {
   return Object.assign(run, { wave: 4, waveKills: killQuota(run.district, 4) });
@@ -27,40 +20,33 @@ function clearWaves(run: RunState): RunState {
 
 const campaign = { version: 2, signal: false, prototype: false, located: false, cured: false };
 
-beforeEach(() => {
-  rows.length = 0;
-});
-
 test.each<[number, object, MissionKey[]]>([
   [0, {}, ["family", "shopRescue"]],
   [1, { wardenCampaign: campaign }, ["convoy", "research"]],
   [1, { wardenCampaign: { ...campaign, signal: true } }, ["convoy"]],
-  [2, { detour: { phase: "dormant" }, wardenCure: { phase: "complete" } }, ["detour"]],
+  [2, { detour: { phase: "dormant" }, wardenCure: { phase: "complete" } }, ["detour", "wardenCure"]],
   [2, { wardenCampaign: campaign, breachCampaign: true }, ["treatment", "breach"]],
   [3, { wardenCampaign: campaign, breach: { phase: "complete" } }, ["coastal", "wardenPursuit"]],
   [4, { wardenCampaign: campaign }, ["coastal", "wardenFinale"]],
   [4, { wardenCampaign: { ...campaign, cured: true } }, ["coastal"]],
 ])("district %i with %j assigns the relay, the specialist and %j", (district, records, expected) => {
-  register("relay", "rescue", "family", "shopRescue", "convoy", "detour", "research", "treatment", "coastal");
-  register("wardenPursuit", "wardenFinale", "breach");
   const run = Object.assign(quietRun(), { district }, records);
   expect(missionChecklist(run).map(({ id }) => id)).toEqual(["relay", "rescue", ...expected]);
 });
 
 test("the orders name a mission that can be begun, under the district's own title", () => {
-  register("relay", "operation");
   const run = clearWaves(Object.assign(quietRun(), { district: 3 }));
-  expect(missionStatus(run).next).toContain("Next: Do relay.");
+  expect(missionStatus(run).next).toContain("Next: Restore the rescue relay.");
   Object.assign(run, { operation: { phase: "work" } });
   expect(missionStatus(run).next).toContain("Next: Restore the lighthouse.");
   run.relay = relayIn("complete");
-  expect(missionStatus(run)).toMatchObject({ short: "TASKS 1/2", remaining: 0 });
+  expect(missionStatus(run)).toMatchObject({ short: "TASKS 1/4", remaining: 0 });
   expect(missionObjective(run)).toMatchObject({ title: "District orders", step: "wait", distance: 0 });
 });
 
 test("the Warden's rescue lets the Cycler come, but holds the victory back", () => {
-  register("wardenFinale");
-  const run = clearWaves(Object.assign(quietRun(), { district: 4, wardenCampaign: campaign }));
+  const run = completeMissions(clearWaves(Object.assign(quietRun(), { district: 4, wardenCampaign: campaign })));
+  run.wardenFinale = undefined;
   expect(readyForFinale(run)).toBe(false);
   Object.assign(run, { wardenFinale: { phase: "cycler" } });
   expect([readyForFinale(run), allMissionsComplete(run)]).toEqual([true, false]);
@@ -68,21 +54,22 @@ test("the Warden's rescue lets the Cycler come, but holds the victory back", () 
 });
 
 test("the boss waits for the last mission", () => {
-  register("rescue");
   const game = createEmptyStreet();
-  const run = clearWaves(game.state);
+  const run = completeMissions(clearWaves(game.state));
+  const { relay } = run;
+  run.relay = undefined;
   advance(game, 2);
   expect(run.bossArrival).toBeUndefined();
-  run.rescue = { ...person("complete"), progress: 4 };
+  run.relay = relay;
   advance(game, 2);
   expect(run.bossArrival).toBeDefined();
 });
 
 test("the district leads from the horde to the Cycler", () => {
-  const run = quietRun();
+  const run = completeMissions(quietRun());
   run.zombies = [enemyAt("founder", 1, 0), enemyAt("cycler", 2, 0, { hp: 0 }), enemyAt("cycler", 7, 0)];
   const left = killQuota(0, 0);
-  expect(missionStatus(run).short).toBe("TASKS 0/0");
+  expect(missionStatus(run).short).toBe("TASKS 4/4");
   expect(missionObjective(run)).toMatchObject({
     title: `Wave 1/5 / ${left} infected left`,
     detail: `Eliminate ${left} more infected to clear wave 1 of 5. Complete every assigned field mission before the Cycler.`,

@@ -104,7 +104,6 @@ function isChapterMission({ wardenCampaign: campaign, district }: RunState, key:
 }
 
 export function isMissionAssigned(run: RunState, key: MissionKey): boolean {
-  if (!missionList.some((entry) => entry.key === key)) return false;
   if (key === "breach") return run.breachCampaign === true;
   return isChapterMission(run, key) || (standingOrders[key]?.includes(run.district) ?? run[key] !== undefined);
 }

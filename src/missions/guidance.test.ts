@@ -75,7 +75,7 @@ test("the story leads to the medic, and to the building before the lab", () => {
   Object.assign(run, { rescue: person("waiting"), wardenCampaign: {}, breachCampaign: true });
   Object.assign(game, { treatmentLead: true, treatmentTracked: true });
   expect(guided()?.title).toBe("Find the medic / Warden treatment");
-  Object.assign(run, { breach: { phase: "complete" } });
+  Object.assign(run, { breach: { district: 2, phase: "complete" } });
   expect(guided()?.marker).toBe("treatment");
 });
 

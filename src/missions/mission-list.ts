@@ -6,10 +6,7 @@ export interface MissionEntry {
   marker: MissionMarker;
 }
 
-/**
- * In checklist order, which is that of `MissionKey`. A key without a row is never assigned, and a row makes its
- * mission required: add it together with the planner that creates the record.
- */
+/** In checklist order, which is that of `MissionKey`. */
 export const missionList: readonly MissionEntry[] = [
   { key: "relay", title: "Restore the rescue relay", marker: "relay" },
   { key: "rescue", title: "Rescue the district specialist", marker: "survivor" },

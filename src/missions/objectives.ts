@@ -40,8 +40,8 @@ const streetObjectives: [StreetMarker, (run: RunState, clear: Sight) => Objectiv
   ["warden-finale", finaleObjective],
 ];
 
-/** By district: the campaign's mission that begins inside the building. */
-const beginsIndoors: Record<number, StreetMarker> = { 1: "research", 2: "treatment", 3: "pursuit", 4: "warden-finale" };
+/** By district: the mission that is worked on inside the building. */
+export const doneIndoors: readonly StreetMarker[] = ["shop", "research", "treatment", "pursuit", "warden-finale"];
 
 const medicLead = {
   district: 2,
@@ -50,8 +50,8 @@ const medicLead = {
 } as const;
 
 function waitsForBuilding(run: RunState, marker: StreetMarker): boolean {
-  if (!awaitsBuilding(run)) return false;
-  return marker === "shop" ? run.shopRescue?.phase === "sealed" : marker === beginsIndoors[run.district];
+  if (!awaitsBuilding(run) || marker !== doneIndoors[run.district]) return false;
+  return marker !== "shop" || run.shopRescue?.phase === "sealed";
 }
 
 function leadsToMedic({ state, treatmentLead }: WrackfenGame): boolean {

@@ -18,7 +18,7 @@ export interface RelayMission {
 
 export const relayConfig = { radius: 3.8, seconds: 12, deadline: 45, shield: 35, health: 25 } as const;
 
-const relayScore = 350; // times the district's number
+export const relayScore = 350; // times the district's number
 const relayScanPeriod = 2; // s
 const linkedRing = { radius: 4, color: 0x8cebd1, life: 0.8 } as const;
 

@@ -54,14 +54,13 @@ function missionCard({ id, title, state, status, detail, reward, progress }: Mis
     </article>`;
 }
 
-export function requiredMissionNotes(run: RunState, profile: PlayerProfile): Markup | undefined {
+export function requiredMissionNotes(run: RunState, profile: PlayerProfile): Markup {
   const isOpen = (card: MissionCard) => isMarkerActive(run, card.id);
   const rank = (card: MissionCard) => {
     if (isOpen(card)) return card.state === "active" ? 0 : 1;
     return card.state === "complete" ? 3 : 2;
   };
   const cards = requiredMissions(run, profile).toSorted((a, b) => rank(a) - rank(b));
-  if (cards.length === 0) return;
   const content = html`
     <p class="menu-note">Finish every assigned mission to reclaim the district. Track one for its map route and next step. Anyone following you takes priority. Future locked story leads become required when assigned. Prizes are awarded once.</p>
     ${cards.map((card) => missionCard(card, isOpen(card)))}`;

@@ -93,11 +93,10 @@ export function waveBonusText(run: RunState): string {
 export function waveClearedDispatch(run: RunState): string {
   const escort = escortDispatches.find(([key]) => run[key]?.phase === "escort");
   if (escort) return escort[1];
-  const checklist = missionChecklist(run);
-  const open = checklist.filter(({ done }) => !done);
+  const open = missionChecklist(run).filter(({ done }) => !done);
   const waiting = open.find(({ id }) => run[id]);
   if (waiting) return `Another wave cleared. Still on the rescue network: ${waiting.title.toLowerCase()}.`;
-  if (checklist.length > 0 && open.length === 0) {
+  if (open.length === 0) {
     return run.bossDefeated
       ? "The district is secured. Everyone assigned to Rovan is accounted for."
       : "The assigned rescue work is complete. The Cycler still stands between Rovan and a clear district.";
