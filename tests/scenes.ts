@@ -3,7 +3,7 @@ import { bearingTo, pointAlong } from "../src/combat/bearings";
 import { createVehicle } from "../src/combat/vehicles";
 import type { WrackfenGame } from "../src/core/game";
 import type { PlayerProfile } from "../src/core/profile";
-import { killQuota, type Point, planarDistance, type RunState } from "../src/core/run-state";
+import { equipWeapon, killQuota, type Point, planarDistance, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
 import { isHostile, lastWave } from "../src/core/tables";
 import { createBreach, enterBreach } from "../src/interior/record";
@@ -73,6 +73,17 @@ function meetSpecials(game: WrackfenGame): void {
   besiege(game, 0.6);
 }
 
+/** The hero stands between two buildings with the saw, and one walker has come near. */
+function enterAlley(game: WrackfenGame): void {
+  const run = game.state;
+  run.time = 30;
+  run.zombies = [];
+  equipWeapon(run.player, "chainsaw");
+  Object.assign(run.player, alley);
+  game.spawnEnemy("walker", undefined, { x: alley.x + 2, z: alley.z });
+  game.buildPhysics();
+}
+
 /** A fresh ride amid the horde. */
 function ride(game: WrackfenGame, kind: VehicleKind): void {
   besiege(game, 5);
@@ -99,6 +110,7 @@ function lose(game: WrackfenGame): void {
 }
 
 const streetReach = 39; // m
+const alley = { x: -23, z: -30.5 }; // in Riverside
 
 const arrivalRoom = 9; // m without an enemy
 
@@ -316,6 +328,7 @@ export const scenes: Record<string, () => RunState> = {
   companion: scene({ profile: { wobbinDecoded: 1 } }, meetCompanion),
   boss: scene({}, meetBoss),
   specials: scene({}, meetSpecials),
+  alley: scene({}, enterAlley),
   "ride-motorcycle": scene({}, (game) => ride(game, "motorcycle")),
   "ride-car": scene({}, (game) => ride(game, "car")),
   "ride-tank": scene({}, (game) => ride(game, "tank")),

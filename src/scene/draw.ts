@@ -20,16 +20,16 @@ export function update(this: BattlefieldGraphics, dt: number, realDt = dt): void
 export function draw(this: BattlefieldGraphics): void {
   const { renderer, scene } = this;
   const { playerBody, shield, selection } = this.hero;
-  const bodyShown = playerBody.visible;
-  const shieldShown = shield.visible;
-  const selectionShown = selection.visible;
+  // A finisher holds the rings of its own blow still, right before the hero's eyes.
+  const unseen = this.activeCamera === this.camera ? [] : [playerBody, shield, selection, this.layers.rings.root];
+  const hidden = unseen.filter(({ visible }) => visible);
   const { matrixWorldAutoUpdate } = scene;
   announceCloseup(this);
   renderer.info.autoReset = false; // so that the counts cover every pass of the frame
   renderer.info.reset();
   try {
     emptyInstances.begin(scene);
-    if (this.activeCamera !== this.camera) playerBody.visible = shield.visible = selection.visible = false;
+    for (const object of hidden) object.visible = false;
     if (matrixWorldAutoUpdate) scene.updateMatrixWorld();
     scene.matrixWorldAutoUpdate = false;
     skeletonFrame.begin(scene);
@@ -38,9 +38,7 @@ export function draw(this: BattlefieldGraphics): void {
     skeletonFrame.end();
     emptyInstances.end();
     scene.matrixWorldAutoUpdate = matrixWorldAutoUpdate;
-    playerBody.visible = bodyShown;
-    shield.visible = shieldShown;
-    selection.visible = selectionShown;
+    for (const object of hidden) object.visible = true;
   }
 }
 

@@ -36,7 +36,7 @@ export function isDivineHeld(graphics: BattlefieldGraphics): boolean {
 }
 
 function canStartFinisher(graphics: BattlefieldGraphics): boolean {
-  return graphics.firstPersonBeat.ready && graphics.cinematicCombatEnabled && !isDivineHeld(graphics);
+  return graphics.cinematicCombatEnabled && !isDivineHeld(graphics);
 }
 
 /** Plays the running finisher on, or ends it. */

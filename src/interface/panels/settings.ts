@@ -14,7 +14,6 @@ import { choice, followSlider, type SettingRow, slider, toggle } from "./setting
 
 // A control shows only when there is something for it to do.
 const hasIntroFilm = notBuilt<boolean>("settings.hasIntroFilm", false);
-const hasAlleyFinishes = notBuilt<boolean>("settings.hasAlleyFinishes", false);
 
 const audioRows = [
   toggle("sound", "Sound"),
@@ -44,7 +43,7 @@ const modeRows: Record<GameSettings["controlMode"], SettingRow[]> = {
 
 const displayRows = [
   toggle("automaticCamera", "Automatic action camera"),
-  hasAlleyFinishes ? toggle("cinematicCombat", "Rare first-person alley finishes") : undefined,
+  toggle("cinematicCombat", "Rare first-person alley finishes"),
   choice("cameraDistance", "Camera distance"),
   choice("quality", "Graphics quality"),
   toggle("shake", "Camera shake"),

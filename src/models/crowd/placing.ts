@@ -22,7 +22,7 @@ export function bodyWidth(kind: EnemyKind): number {
 }
 
 /** No two bodies of a kind are quite as tall. */
-export function bodyHeight({ kind, seed }: Enemy): number {
+export function bodyHeight({ kind, seed }: Pick<Enemy, "kind" | "seed">): number {
   return enemyKindTable[kind].size * (0.95 + (seed % 1) * 0.1);
 }
 
