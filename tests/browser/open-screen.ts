@@ -15,7 +15,7 @@ const blankPicture = '<svg xmlns="http://www.w3.org/2000/svg" width="960" height
 export async function openScreen(options: TabOptions): Promise<Tab> {
   const tab = await openPage({ path: "fixtures/interface.html", ...options });
   // Answers for the panels' pictures that are still to be made.
-  await tab.page.route(/\/(arsenal|cinematics|portraits)\//, async (route) => {
+  await tab.page.route(/\/(cinematics|portraits)\//, async (route) => {
     const response = await route.fetch();
     await route.fulfill(response.ok() ? { response } : { contentType: "image/svg+xml", body: blankPicture });
   });

@@ -4,12 +4,13 @@ import { dirname, join } from "node:path";
 import sharp from "sharp";
 import { backdrop } from "./pictures/backdrop";
 import { title } from "./pictures/title";
-import { warden } from "./pictures/warden";
+import { iceBlueWarden, warden } from "./pictures/warden";
 
 const drawings = {
   "branding/wrackfen-hyperlash-white-red-v1.png": title,
   "portraits/rovan-emberwake.png": backdrop,
   "portraits/warden-stack-hands-v3.png": warden,
+  "portraits/warden-ice-blue-v2.png": iceBlueWarden,
 };
 
 for (const [name, draw] of Object.entries(drawings)) {

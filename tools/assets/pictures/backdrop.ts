@@ -203,7 +203,7 @@ export function backdrop(): string {
     <g filter="url(#mist)">${glow("fire", view.x, 770, 800, 80, 0.6)}${glow("moon", 640, 780, 700, 110, 0.25)}</g>
     ${wreck(-5.9, 10.4)}
     <path d="M${heroX - 136} 1000h74L${heroX - 70} 1100h-130ZM${heroX + 62} 1000h74L${heroX + 230} 1100h-130Z" fill="url(#shadow)" filter="url(#soft)"/>
-    <g transform="translate(${heroX - 275} 996) scale(.8)">${robotDog()}</g>
+    <g transform="translate(${heroX - 500} 1062) scale(.6)">${robotDog()}</g>
     <g transform="translate(${heroX} 1006) scale(.96)">${hero()}</g>
     ${embers()}`,
   );

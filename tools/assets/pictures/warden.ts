@@ -1,4 +1,4 @@
-import { blur, glow, light, mirrored, patches, picture, rimLight, roundGradient } from "./svg";
+import { blur, downGradient, glow, light, mirrored, patches, picture, rimLight, roundGradient } from "./svg";
 
 const size = { width: 1536, height: 1024 } as const;
 
@@ -64,5 +64,18 @@ export function warden(): string {
       ${litHand("translate(-262 872) rotate(-12) scale(1.2)")}${litHand("translate(262 772) scale(-1.2 1.2) rotate(-6)")}
     </g>
     <rect y="-260" width="1536" height="1600" fill="url(#dusk)"/>`,
+  );
+}
+
+/** The same face, larger and paler, so that it can be told in a photo on a wall. */
+export function iceBlueWarden(): string {
+  const pale = [1.75, 1.85, 1.95].map((slope, channel) => `<feFunc${"RGB"[channel]} type="linear" slope="${slope}"/>`);
+  return picture(
+    1024,
+    1024,
+    `<defs><filter id="pale" x="0" y="0" width="1" height="1"><feComponentTransfer>${pale.join("")}</feComponentTransfer></filter>
+      ${downGradient("top", [0, "#04080a"], [1, "#04080a", 0])}</defs>
+    <rect width="1024" height="1024" fill="#04080a"/>
+    <g transform="translate(-72 52) scale(.8)" filter="url(#pale)">${warden()}</g><rect y="48" width="1024" height="24" fill="url(#top)"/><rect y="860" width="1024" height="164" fill="#04080a"/>`,
   );
 }

@@ -1,0 +1,57 @@
+import { Group, type Object3D } from "three";
+import { openingChoreography } from "../../../../src/effects/opening-stage";
+import type { CharacterRig } from "../../../../src/models/people/character-rig";
+import { updateFaceLife } from "../../../../src/models/people/face-life";
+import { type FieldAsset, loadFieldAsset } from "../../../../src/models/people/field-assets";
+import { loadHeroPortrait } from "../../../../src/models/people/portraits";
+import { animateClassicVehicle } from "../../../../src/models/vehicles/animation";
+import { buildVehicleModel } from "../../../../src/models/vehicles/vehicle-model";
+import { headlamp } from "./lamps";
+
+const inTheSaddle = 8.6; // s of the departure
+
+/** Rovan as he was modelled, with a living face. */
+export class FilmRovan {
+  private constructor(private readonly man: FieldAsset) {}
+
+  static async load(): Promise<FilmRovan> {
+    return new FilmRovan(await loadFieldAsset("rovan", await loadHeroPortrait()));
+  }
+
+  get rig(): CharacterRig {
+    return this.man.rig;
+  }
+
+  get root(): Object3D {
+    return this.man.rig.root;
+  }
+
+  /** Call it after each pose. */
+  update(dt: number, speaking = false): void {
+    updateFaceLife(this.man.head, dt, false, speaking);
+    this.man.skin.update(0);
+  }
+}
+
+/** Rovan on his motorcycle, its headlamp on. */
+export class FilmRider {
+  readonly root = new Group();
+  readonly lamp = headlamp();
+  private readonly bike = buildVehicleModel("motorcycle");
+
+  private constructor(readonly rovan: FilmRovan) {
+    this.root.add(this.bike, rovan.root, this.lamp.root);
+    openingChoreography(rovan.rig, inTheSaddle);
+    rovan.update(0);
+  }
+
+  static async load(): Promise<FilmRider> {
+    return new FilmRider(await FilmRovan.load());
+  }
+
+  update(dt: number, speed: number, headYaw = 0): void {
+    animateClassicVehicle(this.bike, dt, speed, 0, false);
+    this.rovan.rig.head.rotation.y = headYaw;
+    this.rovan.update(dt);
+  }
+}

@@ -1,0 +1,116 @@
+import { MathUtils, PerspectiveCamera, PointLight, SpotLight, Vector3, type WebGLRenderer } from "three";
+import type { Enemy } from "../../../../src/combat/enemy";
+import type { EnemyIntent } from "../../../../src/combat/intents";
+import { seededRandom } from "../../../../src/core/random";
+import { FieldCharacters } from "../../../../src/models/characters";
+import { glare } from "./lamps";
+import type { FilmSet } from "./stage";
+import { FilmTown, infected } from "./town";
+
+const { lerp, smoothstep } = MathUtils;
+
+const crossing = [0, 8] as const;
+const order = { from: 2.5, raised: 1.1, until: 8.1 } as const; // s
+const faceFrom = 5.8; // s
+const recognises = 9; // s
+const eyeHeight = 2.21; // m
+
+interface Follower {
+  enemy: Enemy;
+  from: Vector3;
+  to: Vector3;
+}
+
+/** They stand about, and close ranks behind him. */
+function followers(): Follower[] {
+  const chance = seededRandom(4);
+  return Array.from({ length: 30 }, (_, index) => {
+    const row = Math.floor(index / 10);
+    const column = (index % 10) - 4.5;
+    const to = new Vector3(1.12 * column + 0.25 * Math.sign(column), 0, -2.1 - 1.5 * row + 0.25 * chance());
+    const from = new Vector3(1.9 * column + 3 * (chance() - 0.5), 0, to.z - 2.2 - 4 * chance());
+    const kind = index === 3 || index === 26 ? "brute" : index % 9 === 5 ? "armored" : "walker";
+    return { enemy: infected(index + 10, kind, from.x, from.z, 6.28 * chance()), from, to };
+  });
+}
+
+function wardenOrder(seconds: number): EnemyIntent | undefined {
+  const since = seconds - order.from;
+  if (since < 0 || seconds > order.until) return;
+  const raising = since < order.raised;
+  const phase = raising ? "windup" : seconds > order.until - 1 ? "recover" : "active";
+  const time = raising ? order.raised - since : order.until - seconds;
+  return { kind: "summon", phase, time, heading: 0, x: 0, z: 0, hit: false };
+}
+
+function film(camera: PerspectiveCamera, seconds: number, aspect: number): void {
+  const isTall = aspect < 1;
+  if (seconds < faceFrom) {
+    const share = smoothstep(seconds, 0, faceFrom);
+    camera.fov = isTall ? 44 : 34;
+    camera.position.set(
+      lerp(-1.5, 1.1, share),
+      lerp(0.9, 1.15, share),
+      lerp(isTall ? 8.4 : 7.6, isTall ? 6.2 : 5.2, share),
+    );
+    camera.lookAt(lerp(0, 0.1, share), isTall ? 1.5 : 1.55, 0);
+  } else {
+    const share = smoothstep(seconds, faceFrom, 12);
+    camera.fov = isTall ? 30 : 21;
+    camera.position.set(lerp(0.75, 0.45, share), eyeHeight + lerp(-0.12, 0, share), lerp(2.6, 1.95, share));
+    camera.lookAt(isTall ? 0 : lerp(-0.16, -0.1, share), eyeHeight - 0.04, 0);
+  }
+}
+
+/** The Warden commands the horde, and for a moment knows himself. */
+export async function wardenSet(renderer: WebGLRenderer): Promise<FilmSet> {
+  const town = await FilmTown.open(renderer, crossing, "night");
+  const characters = new FieldCharacters();
+  await characters.load();
+  characters.survivor.visible = false;
+  const crowd = followers();
+  const warden = infected(1, "founder", 0, 0, 0);
+  const camera = new PerspectiveCamera(34, 16 / 9, 0.05, 220);
+  const ember = new PointLight(0xff6a2a, 46, 16, 2);
+  const dawn = new SpotLight(0xffd7a0, 0, 12, 0.5, 1, 1.6);
+  const cold = new SpotLight(0x9fe4ff, 26, 12, 0.6, 1, 1.6);
+  ember.position.set(3.4, 1.2, -4.5);
+  dawn.position.set(2.4, 2.7, 3.2);
+  cold.position.set(-2.6, 3.4, 2.6);
+  dawn.target.position.set(0, eyeHeight, 0);
+  cold.target.position.set(0, 1.7, 0);
+  const eyes = [-1, 1].map(() => glare(0.34));
+  for (const eye of eyes) eye.material.color.set(0x58c8ff);
+  town.scene.add(characters.root, ember, dawn, dawn.target, cold, cold.target, ...eyes);
+  const place = new Vector3();
+  return {
+    scene: town.scene,
+    camera,
+    pose(seconds, aspect, dt) {
+      town.update(seconds, dt);
+      warden.intent = wardenOrder(seconds);
+      for (const { enemy, from, to } of crowd) {
+        const share = smoothstep(seconds, 3.1 + 0.02 * (enemy.id % 9), 5.4);
+        place.lerpVectors(from, to, share);
+        const facing = share > 0 && share < 0.97 ? Math.atan2(to.x - from.x, to.z - from.z) : enemy.angle;
+        enemy.angle = share >= 0.97 ? 0 : facing;
+        enemy.x = place.x;
+        enemy.z = place.z;
+      }
+      film(camera, seconds, aspect);
+      camera.aspect = aspect;
+      camera.updateProjectionMatrix();
+      const awake = smoothstep(seconds, recognises, 10.6);
+      dawn.intensity = 70 * awake;
+      cold.intensity = lerp(26, 14, awake);
+      characters.animate(dt, false, false, undefined);
+      const watched = { x: 0.7 * awake, z: 3 };
+      characters.render([warden, ...crowd.map(({ enemy }) => enemy)], camera, undefined, watched);
+      const face = characters.wardenFace;
+      eyes.forEach((eye, index) => {
+        face?.localToWorld(eye.position.set((index ? 1 : -1) * 0.037, 0.19, 0.12));
+        eye.material.opacity = lerp(0.85, 0, awake) * smoothstep(seconds, 0, 1);
+      });
+    },
+  };
+}
