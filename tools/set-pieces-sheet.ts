@@ -3,6 +3,8 @@ import type { CompanionRecord } from "../src/combat/companion";
 import type { RescueDriver } from "../src/combat/driver";
 import type { RunState } from "../src/core/run-state";
 import type { CoastalMission } from "../src/missions/coastal";
+import type { EscortRecord } from "../src/missions/escort";
+import type { ShopRescueMission } from "../src/missions/shop-rescue";
 import { dayConditions } from "../src/scene/day-cycle";
 import { upTo } from "../src/scene/town/pieces";
 import type { Tab } from "./browser/tab";
@@ -11,7 +13,9 @@ import { type Exhibit, exhibit, type Stage, showSheet } from "./effects-sheet";
 /** Puts records into the run; a point in them is counted from the tile's own. */
 type Records = Partial<RunState>;
 
-const night = upTo(600).find((second) => dayConditions(second, 0).daylight < 0.15);
+const [night, lakeNight] = [0, 3].map((district) =>
+  upTo(600).find((second) => dayConditions(second, district).daylight < 0.15),
+);
 
 const records: Stage<{ run: Records; wide?: boolean }> = ({ state }, spot, { run, wide }) => {
   const moved = (value: unknown): unknown => {
@@ -65,6 +69,8 @@ const launch: Stage<{ phase: CoastalMission["phase"]; progress: number; time?: n
     shore: { x: 0, z: 38 },
     progress,
     blocked: "",
+    memory: "decoded",
+    voyage: "boarding",
   };
   graphics.renderResearch(undefined, 0, undefined, coastal);
   coastal.phase = phase;
@@ -82,6 +88,32 @@ const driver: Stage<Pick<RescueDriver, "phase" | "progress">> = ({ state, graphi
   state.driver = { ...record, route, warning: 0, scan: 0, blocked: false, hitIds: [] };
   for (let step = 0; step < 4; step++) graphics.renderDriver(state, 0.1);
   return { x, z, wide: true };
+};
+
+/** The specialist a moment after he was saved: a record that was never seen under escort would show no flare. */
+const saved: Stage<{ rescue: EscortRecord; seconds: number }> = ({ state, graphics }, spot, { rescue, seconds }) => {
+  const near = { x: spot.x + rescue.x, z: spot.z + rescue.z };
+  state.rescue = { ...rescue, ...near, exit: spot, phase: "escort" };
+  graphics.renderSurvivor(state.rescue, 0.1, undefined, state);
+  Object.assign(state.rescue, { phase: "complete", progress: 4 });
+  for (let step = 0; step < 10 * seconds; step++) graphics.renderSurvivor(state.rescue, 0.1, undefined, state);
+  return { ...spot, wide: true };
+};
+
+/** On the wall of the building that the district's plan tries first. */
+const stockroom: Stage<{ shop: Partial<ShopRescueMission>; time?: number }> = ({ state, graphics }, _, detail) => {
+  const { shop, time = state.time } = detail;
+  const building = graphics.obstacles.find(({ x, z, w }) => x === -38 && z === -22 && w > 10);
+  if (!building) return;
+  const door = { x: building.x, z: building.z + building.d / 2 + 0.4 };
+  const exit = { x: door.x + 3, z: door.z + 7 };
+  const patient: EscortRecord = {
+    ...{ x: door.x, z: door.z + 2, angle: 0.4, exit, path: [], progress: 0, blocked: "" },
+    phase: shop.phase === "complete" ? "complete" : "escort",
+  };
+  const sealed = { phase: "sealed", choice: null, progress: 0, wobbinWork: 0, alarm: 0, alertIds: [] } as const;
+  Object.assign(state, { time, shopRescue: { ...sealed, door, patient, ...shop } });
+  return { x: door.x + 1, z: door.z + 2, wide: true };
 };
 
 const here = { x: 0, z: 0 };
@@ -163,11 +195,66 @@ const street: Readonly<Record<string, { run: object; wide?: boolean }>> = {
   "brother's field station": { run: { brotherhood: { ...brotherhood, station: here }, allies: { medic: "ready" } } },
 };
 
+const survivor: EscortRecord = {
+  ...{ x: 1.2, z: 1, angle: -2.2, exit: here, path: [], progress: 0, blocked: "" },
+  phase: "escort",
+};
+const power = { kind: "power" } as const;
+const shutter = { kind: "shutter" } as const;
+const kitLeft = { kind: "medical", kit: { x: -2, z: 1 }, collected: false } as const;
+const helper = { ...companion, x: -1.3, z: 0.25, repairing: true, curing: false };
+const siblings = [
+  { ...survivor, x: -1, z: 0.6, angle: 0.4 },
+  { ...survivor, x: 1, z: 1, angle: -0.4 },
+];
+const family = { phase: "escort", members: siblings, progress: 0, roles: true } as const;
+const waiting = siblings.map((member) => ({ ...member, phase: "waiting", exit: aside }));
+const reunited = siblings.map((member) => ({ ...member, phase: "complete", progress: 4 }));
+
+const rescues: Readonly<Record<string, { run: object; wide?: boolean }>> = {
+  "specialist, waiting": { run: { rescue: { ...survivor, phase: "waiting", exit: { x: 9, z: 0 } } } },
+  "specialist, taking cover": { run: { rescue: { ...survivor, blocked: "threat" } }, wide: true },
+  "specialist at the generator, with Wobbin": {
+    run: { rescue: { ...survivor, task: power, progress: 2, x: -0.5, z: 0.4 }, companion: helper },
+    wide: true,
+  },
+  "specialist at the shutter": { run: { rescue: { ...survivor, task: shutter, progress: 2 } }, wide: true },
+  "specialist without his kit": { run: { rescue: { ...survivor, task: kitLeft } }, wide: true },
+  "specialist at the shutter, done": {
+    run: { rescue: { ...survivor, task: shutter, phase: "complete", progress: 4 } },
+    wide: true,
+  },
+  "specialist with his kit, done by night": {
+    run: { time: night, rescue: { ...survivor, task: kitLeft, phase: "complete", progress: 4 } },
+    wide: true,
+  },
+  "family, waiting": { run: { family: { ...family, phase: "waiting", members: waiting } }, wide: true },
+  "family at the exit": {
+    run: { rescue: { ...survivor, phase: "complete", progress: 4 }, family: { ...family, progress: 1 } },
+    wide: true,
+  },
+  "family reunited": {
+    run: {
+      rescue: { ...survivor, phase: "complete", progress: 4 },
+      family: { phase: "complete", members: reunited, progress: 4 },
+    },
+    wide: true,
+  },
+};
+
 /** A row is a tile. */
 const exhibits: readonly Exhibit[] = [
   ...Object.entries(stations).map(([name, detail]): Exhibit => [name, exhibit(records, detail)]),
   ["relay drone, done", exhibit(endedRelay, relay)],
   ...Object.entries(street).map(([name, detail]): Exhibit => [name, exhibit(records, detail)]),
+  ...Object.entries(rescues).map(([name, detail]): Exhibit => [name, exhibit(records, detail)]),
+  ["specialist saved", exhibit(saved, { rescue: { ...survivor, task: power }, seconds: 1 })],
+  ["stockroom, sealed", exhibit(stockroom, { shop: { choice: "force", progress: 1 } })],
+  ["stockroom, opened", exhibit(stockroom, { shop: { phase: "escort", choice: "force", progress: 2, alarm: 5 } })],
+  [
+    "stockroom, done by night",
+    exhibit(stockroom, { shop: { phase: "complete", choice: "quiet", progress: 7 }, time: night }),
+  ],
   ["driver announced", exhibit(driver, { phase: "warning", progress: 0 })],
   ["driver under way", exhibit(driver, { phase: "driving", progress: 21 })],
   ["lookout", exhibit(lookout, 7)],
@@ -180,7 +267,7 @@ const lakeExhibits: readonly Exhibit[] = [
   ["launch coming in", exhibit(launch, { phase: "shore", progress: 3.5 })],
   ["launch boarding", exhibit(launch, { phase: "evacuate", progress: 10 })],
   ["launch leaving", exhibit(launch, { phase: "complete", progress: 14 })],
-  ["launch boarding by night", exhibit(launch, { phase: "evacuate", progress: 5, time: night })],
+  ["launch boarding by night", exhibit(launch, { phase: "evacuate", progress: 5, time: lakeNight })],
 ];
 
 /** Leaves the tab showing nothing but the sheet. */

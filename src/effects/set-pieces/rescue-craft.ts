@@ -1,13 +1,13 @@
 import { type Group, Mesh, SphereGeometry } from "three";
 import { clampNumber } from "../../core/run-state";
 import { type CoastalMission, coastalConfig } from "../../missions/coastal";
-import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
-import { mergeRigMeshes } from "../../models/people/rig-merging";
+import type { CharacterRig } from "../../models/people/character-rig";
 import { poseCharacterRig } from "../../models/people/walk-pose";
 import { groundRing } from "../../scene/ground-ring";
 import { hasLake } from "../../scene/town/lake";
 import type { Triple } from "../../scene/town/pieces";
 import { glowMaterial } from "./kit/links";
+import { createCivilian } from "./kit/people";
 import { SetPiece } from "./kit/set-piece";
 import { stationRing } from "./kit/signals";
 import { launchModel } from "./launch";
@@ -29,8 +29,7 @@ const boardingHeight = 0.115; // m; over the boardwalk's planks
 const wakeConfig = { y: 0.075, astern: 2.2, width: 1.6, length: 2.8 } as const; // m
 
 function buildPerson(place: Triple, scale: number): CharacterRig {
-  const rig = createCharacterRig("civilian");
-  mergeRigMeshes(rig);
+  const rig = createCivilian("");
   rig.root.position.set(...place);
   rig.root.scale.setScalar(scale);
   return rig;

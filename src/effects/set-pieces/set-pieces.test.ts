@@ -6,11 +6,14 @@ import type { RecordSite } from "../../core/street-records";
 import { createBrotherhood } from "../../missions/brotherhood";
 import type { CoastalMission } from "../../missions/coastal";
 import type { ConvoyMission } from "../../missions/convoy";
-import { createFollower } from "../../missions/escort";
+import { createFollower, type EscortRecord } from "../../missions/escort";
+import { createFamily } from "../../missions/family";
+import { createShopRescue, type ShopRescueMission } from "../../missions/shop-rescue";
 import { materialsOf, meshesOf } from "../../scene/kit/meshes";
 import { BrothersSupportProps } from "./brothers-support";
 import { CureRelayStation } from "./cure-relay";
 import { EvacuationConvoy } from "./evacuation-convoy";
+import { FamilyRescueProps } from "./family-rescue";
 import { FieldOperationSite } from "./field-operation";
 import { FinalOperationSite } from "./final-operation";
 import { ArchiveRecordPanels } from "./record-panels";
@@ -21,7 +24,9 @@ import { RescueDriverProps } from "./rescue-driver";
 import { ResearchStation } from "./research-station";
 import { RooftopLookout } from "./rooftop-lookout";
 import { SalvageCrate } from "./salvage-crate";
+import { StockroomRescueProps } from "./stockroom-rescue";
 import { StreetGrid } from "./street-grid";
+import { SurvivorRescueProps } from "./survivor-rescue";
 import { TreatmentLab } from "./treatment-lab";
 
 interface Exhibit {
@@ -119,6 +124,37 @@ const exhibits: Readonly<Record<string, () => Exhibit>> = {
     return {
       root: piece.root,
       update: (given, dt, reduced) => piece.update(3, given ? coastal : undefined, dt, reduced),
+    };
+  },
+  specialist() {
+    const piece = new SurvivorRescueProps();
+    const run = createRun();
+    const rescue: EscortRecord = {
+      ...createFollower(3, 4, here),
+      angle: Math.atan2(-1.3, -0.9), // towards his machine
+      phase: "escort",
+      progress: 2,
+      task: { kind: "power" },
+    };
+    return {
+      root: piece.root,
+      update: (given, dt, reduced) => piece.update(given ? rescue : undefined, dt, reduced, here, undefined, run),
+    };
+  },
+  family() {
+    const piece = new FamilyRescueProps();
+    const family = createFamily(here, there, here);
+    return {
+      root: piece.root,
+      update: (given, dt, reduced) => piece.update(given ? family : undefined, dt, reduced, there),
+    };
+  },
+  stockroom() {
+    const piece = new StockroomRescueProps();
+    const shop: ShopRescueMission = { ...createShopRescue(here, there), phase: "escort", choice: "force", alarm: 4 };
+    return {
+      root: piece.root,
+      update: (given, dt, reduced) => piece.update(given ? shop : undefined, dt, reduced, camera, there, createRun()),
     };
   },
   driver() {

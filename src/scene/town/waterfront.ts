@@ -62,10 +62,9 @@ function addDeck(
 
 function addBoardwalk(town: TownBuild, deckColor: number, text: string): void {
   const post = town.material(0x4b625f, true);
-  for (const x of stepsBelow(-48, 49, 8)) {
-    addDeck(town, deckColor, [8, 0.44, 3.4], [x, 43]);
-    addBox(town.statics, post, [0.18, 1, 0.18], [x, 0.5, 44.4]);
-  }
+  for (const x of stepsBelow(-48, 49, 8)) addDeck(town, deckColor, [8, 0.44, 3.4], [x, 43]);
+  // None stands where a boat lands, in the middle and 18 m beside it.
+  for (const x of stepsBelow(-44, 49, 8)) addBox(town.statics, post, [0.18, 1, 0.18], [x, 0.5, 44.4]);
   for (const x of jettyPlaces) {
     addDeck(town, 0x776b56, [5.5, 0.25, 4.2], [x, 47.5], quarterTurn);
     for (const side of sides) addCylinder(town.statics, post, 0.11, 1.8, [x + 1.9 * side, 0.2, 49]);

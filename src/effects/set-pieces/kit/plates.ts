@@ -1,6 +1,7 @@
-import { DoubleSide, Mesh, MeshBasicMaterial, PlaneGeometry, type Texture } from "three";
+import { DoubleSide, Mesh, MeshBasicMaterial, PlaneGeometry, Sprite, SpriteMaterial, type Texture } from "three";
 import type { Brush } from "../../../scene/town/canvas";
 import type { Pair } from "../../../scene/town/shapes";
+import { drawOrder } from "../../kit/instance-pool";
 import { labelTexture } from "../../kit/label-texture";
 
 const sheetWidth = 512; // px
@@ -58,5 +59,31 @@ export class StatePlate {
     if (row === this.row) return;
     this.row = row;
     cutRow(this.mesh.geometry, row, this.rows);
+  }
+}
+
+/** A label over somebody's head that shows one row of a row texture; several may share the texture. */
+export class RowLabel {
+  readonly sprite: Sprite;
+  private readonly map: Texture;
+
+  constructor(
+    name: string,
+    [width, height]: Pair,
+    sheet: Texture,
+    private readonly rows: number,
+  ) {
+    this.map = sheet.clone(); // uploaded once all the same
+    this.map.repeat.y = 1 / rows;
+    const material = new SpriteMaterial({ map: this.map, depthWrite: false, toneMapped: false, fog: false });
+    this.sprite = new Sprite(material);
+    this.sprite.name = name;
+    this.sprite.scale.set(width, height, 1);
+    this.sprite.renderOrder = drawOrder.labels;
+    this.show(0);
+  }
+
+  show(row: number): void {
+    this.map.offset.y = 1 - (row + 1) / this.rows;
   }
 }

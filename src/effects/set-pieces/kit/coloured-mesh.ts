@@ -1,0 +1,21 @@
+import { Group, type Mesh, MeshStandardMaterial } from "three";
+import { sharedMesh } from "../../../models/merging";
+import { bakeRigGeometry } from "../../../models/people/rig-merging";
+import { addPieces, box, type Pieces } from "../../../models/pieces";
+import { applyBodyFinish } from "../../../models/vehicles/surface-patches";
+import { partMaterial } from "../../../scene/kit/parts";
+import type { ColoredBox } from "../../kit/solids";
+
+const finish = new MeshStandardMaterial({
+  name: "field-equipment",
+  vertexColors: true,
+  roughness: 0.7,
+  metalness: 0.28,
+});
+applyBodyFinish(finish);
+
+/** One mesh of bevelled boxes, and of other pieces that are made of `partMaterial`; their colours are its vertices'. */
+export function colouredBoxMesh(boxes: readonly ColoredBox[], ...others: Pieces[]): Mesh {
+  const bevelled = boxes.map(([color, size, at]) => box(partMaterial(color), size, at));
+  return sharedMesh(bakeRigGeometry({ root: addPieces(new Group(), bevelled, others) }), finish);
+}
