@@ -46,6 +46,7 @@ import { CompanionModel } from "../models/companion/companion-model";
 import { TownWeather } from "./weather";
 
 const coastalTint = 0x80e1d4;
+const boardwalkLift = 0.05; // m; the ring on the shore reaches over the planks
 
 type Layer = { readonly root: Object3D } | { readonly mesh: Object3D };
 
@@ -95,7 +96,7 @@ export function createLayers() {
     family: new FamilyRescueProps(),
     shop: new StockroomRescueProps(),
     research: new ResearchStation(),
-    coastalResearch: new ResearchStation(coastalTint),
+    coastalResearch: new ResearchStation(coastalTint, boardwalkLift),
     coastalPickup: new LakeshoreRescueCraft(),
     operation: new FieldOperationSite(),
     treatment: new TreatmentLab(),
