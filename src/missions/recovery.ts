@@ -21,7 +21,7 @@ import { finaleConfig } from "./finale";
 import { isBeforeBoss, isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "./framework";
 import { beginReunion } from "./reunion";
 import { isValidFollower } from "./valid-rescue";
-import { areMissionsRunning, canFollowCards, cardTo, isScanDue, workBlocker } from "./work";
+import { areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue, workBlocker } from "./work";
 
 /** Wobbin treats the Warden, who then follows the hero to the medics. */
 export interface WardenRecoveryMission {
@@ -36,7 +36,7 @@ export const recoveryConfig = { contact: 2.6, seconds: 2, signal: 5, score: 2000
 
 const districts = { legacy: 2, campaign: 4 } as const;
 const contactThreat = { legacy: rescueConfig.threat, campaign: 1.7 } as const; // m
-const contactConfig = { firstWave: 2, reach: 10, sight: 0.65, scanPeriod: 3 } as const; // m, s
+const contactConfig = { firstWave: 2, reach: 10, scanPeriod: 3 } as const; // m, s
 const companionPost = { patient: 4, hero: 10, speed: 8 } as const; // m, m/s
 const lagging = 8; // m between the Warden and the hero
 const aidConfig = { reach: 10, crowd: 8, hurt: 0.5, health: 30, shield: 45, cells: 2 } as const;
@@ -302,8 +302,7 @@ export function updateWardenRecovery(this: WrackfenGame, dt: number): void {
   if (!areMissionsRunning(this) || this.wardenEvacuated || !isRecoveryDue(run)) return;
   const mayBegin = !run.wardenRecovery && (run.wardenCampaign !== undefined || isBeforeBoss(run));
   if (mayBegin && isScanDue(this, "recoveryScan", contactConfig.scanPeriod, dt)) findWarden(this);
-  const clear: Sight = (from, to) => this.supplyAccess.clearRoute(from, to, contactConfig.sight);
-  const event = advanceWardenRecovery(run, dt, clear);
+  const event = advanceWardenRecovery(run, dt, escortSight(this));
   if (isRecoveryOpen(run.wardenRecovery)) placeWardenBody(this, run.wardenRecovery);
   if (event !== "treated" && applyFieldAid(run)) giveFieldAid(this);
   if (!event) return;
