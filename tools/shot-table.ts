@@ -1,3 +1,4 @@
+import { homeRoles } from "../src/core/home-contacts";
 import { dayConditions, type WeatherConditions } from "../src/scene/day-cycle";
 import { scenes } from "../tests/scenes";
 import type { Tab, TabOptions } from "./browser/tab";
@@ -59,6 +60,29 @@ const townShots = Object.entries(districtScenes).flatMap(([name, scene], distric
   }),
 );
 
+/** The garage with everybody home, some seconds after it opened. */
+const garageShot = (size: Shot["size"], view: "room" | "bench" | "map" = "room"): Shot => ({
+  path: "fixtures/interface.html?show=garage",
+  size,
+  profile: {
+    unlocked: 4,
+    homeContacts: [...homeRoles],
+    memories: ["velloran-work-order", "quarro-receipt"],
+    wobbinDecoded: 3,
+    wardenArchive: "decoded",
+    wardenTreatment: "prepared",
+    wardenRecovery: "evacuated",
+    wardenCure: "cured",
+  },
+  async drive({ page }) {
+    await page.evaluate((focus) => window.interfaceFixture.ui.garageFocus(focus), view);
+    await page.waitForFunction(() => {
+      const room = window.interfaceFixture?.ui.garage?.diagnostics();
+      return room?.figures.includes("garage-warden-reunited") && room.elapsed > 1.5;
+    });
+  },
+});
+
 /** Every scene is a picture by its name; rows below add others, or replace one. */
 export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(Object.keys(scenes).map((scene) => [scene, { scene }])),
@@ -86,6 +110,11 @@ export const shotTable: Record<string, Shot> = {
   "people-costumes": machineSheet("group=costumes&views=front,quarter,rear,street"),
   "story-library": { path: "fixtures/interface.html?show=story", size: desktop },
   armoury: { path: "fixtures/interface.html?show=armoury", size: desktop },
+  garage: garageShot(desktop),
+  "garage-wide": garageShot(phone.size),
+  "garage-tall": garageShot({ width: 390, height: 844 }),
+  "garage-bench": garageShot(desktop, "bench"),
+  "garage-map": garageShot(desktop, "map"),
   "phone-start": { ...phone, scene: "start" },
   "phone-play": { ...phone, scene: "play", drive: (tab) => tab.play(0.25) },
 };

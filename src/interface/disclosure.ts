@@ -2,9 +2,9 @@ import { iconMarkup } from "./icons";
 import { html, type Markup, type MarkupValue } from "./markup";
 
 /** A line that opens its content as a small reader over the panel. */
-export function disclosure(icon: string, title: string, content: MarkupValue, count?: string): Markup {
+export function disclosure(icon: string, title: string, content: MarkupValue, count?: string, className = ""): Markup {
   return html`
-    <details class="field-notes">
+    <details class="field-notes ${className}">
       <summary aria-label="${title}">${iconMarkup(icon)}<span>${title}</span>${count && html`<b>${count}</b>`}${iconMarkup("ChevronDown")}</summary>
       ${content}
     </details>`;

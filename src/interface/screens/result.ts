@@ -8,7 +8,6 @@ import type { RunState } from "../../core/run-state";
 import { lastDistrict } from "../../core/tables";
 import { chapterFor } from "../../missions/chapters";
 import { primaryButton, textButton } from "../buttons";
-import { hasGarage } from "../garage/dialog";
 import { twoDigits } from "../hud/meters";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
@@ -86,7 +85,7 @@ export function resultScreen(run: RunState, profile: PlayerProfile): Markup {
       ${wayOn(run, won)}
       <div class="button-row">
         ${textButton("home", "RETURN TO BASE")}
-        ${hasGarage && textButton("garage", "THE GARAGE", { icon: "Hammer" })}
+        ${textButton("garage", "THE GARAGE", { icon: "Hammer" })}
         ${won && hasVictoryCard && textButton("victory-card", "VICTORY CARD", { icon: "Download" })}
       </div>
       ${badges.length > 0 && html`<p class="result-badges">${iconMarkup("Trophy")}${badges.join(" / ")}</p>`}

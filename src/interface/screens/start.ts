@@ -4,7 +4,6 @@ import type { RunState } from "../../core/run-state";
 import { districtSpec, districtTable } from "../../core/tables";
 import { chapterFor } from "../../missions/chapters";
 import { actionButton, iconButton, primaryButton, textButton } from "../buttons";
-import { hasGarage } from "../garage/dialog";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
 import { isPractice } from "../page-state";
@@ -80,7 +79,7 @@ export function startScreen(run: RunState, profile: PlayerProfile, hasSave: bool
         ${iconButton("guide", "Gamepad2", "Controls and settings")}
         ${actionButton("story", "ROVAN'S STORY", { icon: "UserRound" })}
         ${iconButton("armory", "Backpack", "Armory")}
-        ${hasGarage && iconButton("garage", "Hammer", "The garage")}
+        ${iconButton("garage", "Hammer", "The garage")}
         ${hasCommunity && !isPractice() && actionButton("community", "SCORES & CONTACT", { icon: "Trophy" })}
       </nav>
     </section>`;
