@@ -48,7 +48,7 @@ export const divineRescueConfig = {
   sweepSize: 20, // victims of one sweep
 } as const;
 
-const rescueReach = { base: 24, perTier: 4, inDanger: 2 } as const; // m
+export const rescueReach = { base: 24, perTier: 4, inDanger: 2 } as const; // m
 const sweepFirstWithin = 14; // m
 const shownDeaths = 8; // the strike's other victims fall in silence
 const cueFade = 0.5; // s after the strike

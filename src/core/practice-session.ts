@@ -1,28 +1,8 @@
 import type { Enemy } from "../combat/enemy";
+import { type LessonId, lessonsOf, type PracticeLesson } from "./practice-lessons";
 import { type PlayerState, type Point, planarDistance, type RunState } from "./run-state";
 
 export const practiceStock = 10; // of each support weapon, at the start of a lesson
-
-const courses = {
-  advanced: [
-    "move",
-    "fire",
-    "dodge",
-    "enter",
-    "drive",
-    "boost",
-    "exit",
-    "grenade",
-    "bomb",
-    "helicopter",
-    "plane",
-    "transitioner",
-    "complete",
-  ],
-  simple: ["move", "enter", "transitioner", "complete"],
-  counterplay: ["cycler", "oskid", "charger", "complete"],
-} as const;
-export type LessonId = (typeof courses)[keyof typeof courses][number];
 
 interface Attempt {
   hero: PlayerState;
@@ -55,7 +35,7 @@ const lessonGoals: Record<LessonId, (attempt: Attempt) => boolean> = {
 /** Follows the player through a course and keeps the run that he left for it. */
 export class PracticeSession {
   index = 0;
-  private readonly lessons: readonly { id: LessonId }[];
+  readonly lessons: readonly PracticeLesson[];
   private origin: Point = { x: 0, z: 0 };
   private firing = 0;
   private returnedFire = false;
@@ -66,11 +46,11 @@ export class PracticeSession {
     readonly simple = false,
     readonly counterplay = false,
   ) {
-    this.lessons = courses[counterplay ? "counterplay" : simple ? "simple" : "advanced"].map((id) => ({ id }));
+    this.lessons = lessonsOf(simple, counterplay);
     this.begin(run);
   }
 
-  get lesson(): { id: LessonId } {
+  get lesson(): PracticeLesson {
     return this.lessons[this.index];
   }
 

@@ -1,6 +1,7 @@
 import { vehicleArmor } from "../combat/vehicles";
 import type { WrackfenGame } from "./game";
-import type { LessonId, PracticeSession } from "./practice-session";
+import type { LessonId } from "./practice-lessons";
+import type { PracticeSession } from "./practice-session";
 import { vehicleTable } from "./tables";
 
 /** Seconds for which a lesson's goal must hold: long enough to watch what was set off. */

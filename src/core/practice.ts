@@ -3,7 +3,8 @@ import { runtimeOf } from "./checkpoints";
 import { nearbyVehicleLabel } from "./context-action";
 import type { WrackfenGame } from "./game";
 import { pauseFirst, showPhaseScreen } from "./lifecycle";
-import { type LessonId, PracticeSession, practiceStock } from "./practice-session";
+import type { LessonId } from "./practice-lessons";
+import { PracticeSession, practiceStock } from "./practice-session";
 import { equipWeapon, type PlayerState, type Point } from "./run-state";
 import type { EnemyKind } from "./tables";
 

@@ -26,7 +26,9 @@ async function onEveryPage(tab: Tab, read: () => string[] | Promise<string[]>): 
 /** Runs in the page, like `focusedName`. */
 async function topicsInView(): Promise<string[]> {
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
-  return [...document.querySelectorAll(".guide-topic:not([hidden]) summary")].map((topic) => topic.textContent);
+  return [...document.querySelectorAll(".field-scroll details:not([hidden]) > summary")].map(
+    (topic) => topic.textContent,
+  );
 }
 
 function focusedName(): string | undefined {
@@ -210,7 +212,7 @@ test("the manual shows each topic once, and keeps the reader's place and the foc
   const firstPage = await page.evaluate(topicsInView);
   expect(await focused()).toBe("Controls");
   const topics = await onEveryPage(tab, topicsInView);
-  expect([topics.length, new Set(topics).size]).toEqual([12, 12]);
+  expect([topics.length, new Set(topics).size]).toEqual([40, 40]);
   expect(await focused()).toBe("Previous page");
 
   const [place] = await page.evaluate(topicsInView);
@@ -221,7 +223,9 @@ test("the manual shows each topic once, and keeps the reader's place and the foc
     expect(await focused()).toBeDefined();
   }
 
-  await page.locator("summary", { hasText: "Gunship" }).press("Enter");
+  const gunship = page.locator("summary", { hasText: "Gunship" });
+  while (!(await gunship.isVisible())) await page.getByLabel("Previous page").click();
+  await gunship.press("Enter");
   await page.getByText("The helicopter attacks").waitFor();
   await page.keyboard.press("Shift+Tab");
   expect(await focused()).toBe("Back to guide");
@@ -239,6 +243,83 @@ test("the manual shows each topic once, and keeps the reader's place and the foc
     ["setting", "musicVolume:0.65"],
     ["close-panel"],
   ]);
+});
+
+/** Runs in the page: the lessons whose card leaves the window or covers the control it speaks of. */
+async function hiddenLessons(): Promise<string[]> {
+  const { ui } = window.interfaceFixture;
+  const found: string[] = [];
+  for (let lesson = 0; !found.length || document.querySelector('[data-action="practice-next"]'); lesson++) {
+    ui.showLesson(lesson);
+    const card = ui.el("rovan-coach").getBoundingClientRect();
+    const isInside = card.left >= 0 && card.top >= 0 && card.right <= innerWidth && card.bottom <= innerHeight;
+    const isCovered = [...document.querySelectorAll(".practice-target")].some((control) => {
+      const { left, top, right, bottom } = control.getBoundingClientRect();
+      return (
+        control.checkVisibility() && left < card.right && right > card.left && top < card.bottom && bottom > card.top
+      );
+    });
+    found.push(isInside && !isCovered ? "free" : ui.el("rovan-coach").textContent);
+  }
+  return found;
+}
+
+test("the coach's card leaves free what it teaches, in every window", async () => {
+  for (const controlMode of ["simple", "advanced"] as const) {
+    const tab = await openScreen({ size: windows[0], touch: true, settings: { controlMode } });
+    for (const size of windows) {
+      await tab.page.setViewportSize(size);
+      const lessons = await tab.page.evaluate(hiddenLessons);
+      expect(lessons.length).toBeGreaterThan(3);
+      expect
+        .soft(
+          lessons.filter((lesson) => lesson !== "free"),
+          `${controlMode} at ${size.width} px`,
+        )
+        .toEqual([]);
+    }
+  }
+});
+
+test("the victory card shows the run, is saved under the district's name, and leaves nothing when closed", async () => {
+  const tab = await openScreen({ size: windows[0] });
+  const { page } = tab;
+  await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    const won = { ...run, phase: "victory" as const, district: 4, kills: 1012, score: 1234567.8 };
+    ui.showVictoryCard(won);
+    ui.closePanel();
+    ui.showVictoryCard(won);
+  });
+  const picture = page.getByRole("img", {
+    name: "Rovan and Wobbin: Turkey Point, 1012 eliminated, 1234567 score, 0 district survivors.",
+  });
+  await picture.waitFor();
+  expect(await picture.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])).toEqual([
+    1200, 800,
+  ]);
+  const download = page.waitForEvent("download");
+  await page.getByText("SAVE IMAGE").click();
+  expect((await download).suggestedFilename()).toBe("wrackfen-turkey-point-1234567.png");
+  await page.getByText("IMAGE READY").waitFor();
+  for (const size of windows) {
+    await page.setViewportSize(size);
+    expect.soft(await page.evaluate(misfits), `at ${size.width} px`).toEqual([]);
+  }
+
+  const address = await picture.getAttribute("src");
+  await page.getByRole("button", { name: "Return to mission result" }).click();
+  expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([["close-panel"]]);
+  await page.evaluate(() => window.interfaceFixture.ui.closePanel());
+  const isGone = await page.evaluate(
+    (url) =>
+      fetch(url ?? "").then(
+        () => false,
+        () => true,
+      ),
+    address,
+  );
+  expect(isGone).toBe(true);
 });
 
 test("a block taller than a page scrolls alone, what a panel hid stays hidden, and an invalid field is shown", async () => {

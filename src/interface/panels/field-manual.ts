@@ -1,132 +1,103 @@
-import type { GameSettings } from "../../core/settings";
-import { quickGuide } from "../../missions/chapters";
+import { divineRescueConfig, rescueReach } from "../../combat/divine-rescue";
+import { blessingTiers } from "../../combat/vehicles";
+import { groundSupportGuide, quickGuide } from "../../missions/chapters";
+import { actionButton } from "../buttons";
+import { disclosure } from "../disclosure";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
+import { isPractice } from "../page-state";
+import type { GameUi } from "../ui";
+import { type ControlTopic, controlGuide } from "./manual/controls";
+import { fieldGuide } from "./manual/enemies";
+import { signalJournal } from "./manual/journals";
+import { tiers } from "./manual/numbers";
+import { topicMarkup } from "./manual/topic";
+import {
+  afterlightTopic,
+  alleyTopic,
+  earlyTopics,
+  lateTopics,
+  loadoutTopic,
+  nextStep,
+  relayTopic,
+  rescueTopics,
+} from "./manual/topics";
+import { replayIntroButton } from "./replay-intro";
 
-interface ControlTopic {
-  icon: string;
-  name: string;
-  key: string;
-  touch: string;
-  detail: readonly string[]; // short paragraphs: a page never splits one
+function practiceButton(name: string): Markup {
+  if (isPractice()) return actionButton("practice", "RESUME PRACTICE", { icon: "Play" });
+  return actionButton("practice", name, { icon: "Gamepad2" });
 }
 
-const controlGuide: readonly ControlTopic[] = [
-  {
-    icon: "Footprints",
-    name: "Move",
-    key: "WASD / arrows",
-    touch: "Drag the movement stick.",
-    detail: [
-      "Floating sticks come to your thumb anywhere in the lower corners of the screen.",
-      "Left-handed mode swaps the two sides.",
-    ],
-  },
-  {
-    icon: "Crosshair",
-    name: "Aim & fire",
-    key: "Mouse + hold click",
-    touch: "Drag the crosshair stick to aim and fire.",
-    detail: [
-      "Aim assist picks a nearby enemy that Rovan can see. Automatic fire shoots as soon as a target is in range.",
-      "Both can be switched off on the Input tab.",
-    ],
-  },
-  {
-    icon: "ChevronsRight",
-    name: "Dodge / boost",
-    key: "Space",
-    touch: "Tap the double-chevron icon.",
-    detail: [
-      "On foot, Rovan dodges. In a special vehicle, he boosts.",
-      "A countdown on the button shows when it is ready again.",
-    ],
-  },
-  {
-    icon: "CarFront",
-    name: "Earn / exit a vehicle",
-    key: "E",
-    touch: "Choose REQUISITION after a wave to take a ride instead of a regular upgrade. Tap EXIT to release it.",
-    detail: [
-      "Cars are offered after wave 2, the blessed motorcycle after wave 3 and heavy support after wave 4. You have one ride at a time, with a full wave between requisitions.",
-      "Attacks, ramming and crashes cost armor. When armor or fuel runs out, Rovan is ejected.",
-      "Each ride is for one use: once you exit, it is gone.",
-    ],
-  },
-  {
-    icon: "CircleDashed",
-    name: "Grenade",
-    key: "G",
-    touch: "Tap the dashed-circle icon.",
-    detail: ["Rovan throws it where he aims, up to 11 m. The fuse is short."],
-  },
-  {
-    icon: "Zap",
-    name: "Divine Intervention",
-    key: "Automatic on Rovan's bike",
-    touch: "No extra button. Watch the lightning counter beside armor.",
-    detail: [
-      "The bike has 420 / 680 / 960 armor in Riverside / Ironworks / Blackwater.",
-      "When its armor or fuel runs out, it bursts, and lightning cleanses every infected within 24 / 28 / 32 m (2 m more at 35% health or less).",
-      "Two angels then cleanse up to 40 more within another 8 m.",
-      "The bike is not refilled. Only getting off in time avoids the burst.",
-    ],
-  },
-  {
-    icon: "Bomb",
-    name: "Plant a bomb",
-    key: "B",
-    touch: "Tap the bomb icon.",
-    detail: ["Rovan plants it at his feet. After 2.2 s it goes off, with a larger blast than a grenade's."],
-  },
-  {
-    icon: "Radar",
-    name: "Gunship",
-    key: "H",
-    touch: "Tap the radar icon.",
-    detail: ["The helicopter attacks nearby enemies for 12 s. Let it finish before you call another."],
-  },
-  {
-    icon: "Plane",
-    name: "Air strike",
-    key: "J",
-    touch: "Aim, then tap the plane icon.",
-    detail: [
-      "Five blasts cross the point you aim at. With aim assist, that is usually the selected enemy.",
-      "Aircraft cannot be piloted.",
-    ],
-  },
-  {
-    icon: "Zap",
-    name: "5-speed de-transitioner",
-    key: "F / 3",
-    touch: "Tap the lightning icon, then keep firing.",
-    detail: [
-      "Eight seconds of firing build through speeds 1 to 4 into the fifth gear, Full De-transition.",
-      "It uses a cell and then has to cool down. Leave your vehicle first.",
-    ],
-  },
-  {
-    icon: "Slice",
-    name: "Switch weapon",
-    key: "Q / 2; 1 for rifle",
-    touch: "Tap the small weapon-switch icon beside the loadout.",
-    detail: [
-      "This swaps your current and your secondary weapon. Walk over equipment to collect it.",
-      "When a weapon is empty, Rovan falls back on the rifle, which never runs out.",
-    ],
-  },
-  {
-    icon: "Pause",
-    name: "Pause & menu",
-    key: "Esc / P",
-    touch: "Tap pause in the top corner.",
-    detail: [
-      "The menu leads to Controls & Settings, with the audio and touch settings, and to Save & Return.",
-      "Mission time stops while it is open.",
-    ],
-  },
-];
+function quickStart(isSimple: boolean): Markup {
+  if (!isSimple) return html`<h3>AUTOMATIC SUPPORT / SIMPLE MODE</h3>`;
+  // Each step carries its number: the list's own count would start over on every page.
+  const steps = quickGuide.map(
+    ({ name, detail }, index) => html`<li data-step="${index + 1}"><strong>${name}</strong><p>${detail}</p></li>`,
+  );
+  return html`<h3>SIMPLE MODE / QUICK START</h3><ol>${steps}</ol>`;
+}
+
+function namedParagraphs(rows: readonly { name: string; detail: string }[], mark: string): Markup[] {
+  return rows.map(({ name, detail }) => html`<p><strong>${name}${mark}</strong> ${detail}</p>`);
+}
+
+function quickReference({ settings, wardenCure }: GameUi): Markup {
+  return html`
+    <section class="quickstart-guide" aria-label="Gameplay quick reference">
+      ${topicMarkup(nextStep)}${quickStart(settings.controlMode === "simple")}
+      ${disclosure("Bomb", "Grenades, bombs & ground circles", namedParagraphs(groundSupportGuide, "."))}
+      ${earlyTopics.map(topicMarkup)}${wardenCure === "cured" && topicMarkup(afterlightTopic)}${lateTopics.map(topicMarkup)}
+    </section>`;
+}
+
+/** A section that the pager folds into a topic; what a keyboard does is hidden on touch screens. */
+function simpleTopic(icon: string, name: string, text: readonly string[], keyboard?: string): Markup {
+  return html`
+    <section>
+      ${iconMarkup(icon)}<h3>${name}</h3>
+      ${text.map((paragraph) => html`<p>${paragraph}</p>`)}
+      ${keyboard && html`<p class="keyboard-hint">${keyboard}</p>`}
+    </section>`;
+}
+
+function earnYourRide(): Markup {
+  const { base, perTier, inDanger } = rescueReach;
+  const reaches = blessingTiers.map((_, tier) => base + tier * perTier).join(" / ");
+  return html`
+    <section>
+      ${iconMarkup("Bike")}<h3>Earn your ride</h3>
+      <p>Rides are offered after waves 2, 3 and 4: one at a time, with a full wave between them.</p>
+      <p>The blessed bike has ${tiers(blessingTiers, "armor")} armor, by district. Its rays hit for ${tiers(blessingTiers, "rayDamage")}, and every ${tiers(blessingTiers, "pulseCooldown")} s a pulse hits for ${tiers(blessingTiers, "pulseDamage")}.</p>
+      <h4>Divine Intervention</h4>
+      <p>When its armor or fuel runs out under Rovan, lightning cleanses every infected within ${reaches} m, and ${inDanger} m farther at critical health. Up to 40 more within another ${divineRescueConfig.outerReach} m follow, the heavies first.</p>
+      <h4>5-speed de-transitioner</h4>
+      <p>One cell completes all five gears.</p>
+    </section>`;
+}
+
+function simpleGuide(): Markup {
+  return html`
+    <div class="simple-guide">
+      ${simpleTopic("Footprints", "Move", ["Drag the stick. Rovan aims, fires and collects by himself."], "Keyboard: WASD or arrows.")}
+      ${simpleTopic(
+        "Zap",
+        "Context action",
+        ["The large button is RIDE near a vehicle, EXIT while you ride and 5-SPEED on foot."],
+        "Keyboard: Space or E.",
+      )}
+      ${simpleTopic(
+        "Radar",
+        "Backup is automatic",
+        [
+          "Rovan calls backup when crowds or heavy zombies approach. Collect air support during combat to launch it immediately, or open MENU to request a saved gunship or air strike.",
+        ],
+        "Keyboard: H for gunship, J for air strike.",
+      )}
+      ${earnYourRide()}
+    </div>
+    ${practiceButton("TRY IT WITH ROVAN")}`;
+}
 
 function controlTopic({ icon, name, key, touch, detail }: ControlTopic): Markup {
   return html`
@@ -141,20 +112,24 @@ function controlTopic({ icon, name, key, touch, detail }: ControlTopic): Markup 
     </div>`;
 }
 
-function quickStart(): Markup {
-  // Each step carries its number: the list's own count would start over on every page.
-  const steps = quickGuide.map(
-    ({ name, detail }, index) => html`<li data-step="${index + 1}"><strong>${name}</strong><p>${detail}</p></li>`,
-  );
+function advancedGuide(): Markup {
   return html`
-    <section class="quickstart-guide" aria-label="Gameplay quick reference">
-      <h3>SIMPLE MODE / QUICK START</h3>
-      <ol>${steps}</ol>
-    </section>`;
+    <p>Rovan's field manual. Practice uses the real controls, with no damage or changes to your saved mission.</p>
+    ${practiceButton("TRAIN WITH ROVAN")}
+    <div class="control-guide">${controlGuide.map(controlTopic)}</div>
+    ${replayIntroButton()}`;
 }
 
-/** The content of the Controls tab. */
-export function fieldManual({ controlMode }: Readonly<GameSettings>): Markup {
-  if (controlMode === "simple") return quickStart();
-  return html`<div class="control-guide">${controlGuide.map(controlTopic)}</div>`;
+/** The content of the Controls tab, topic by topic; the pager shows the titles and opens one at a time. */
+export function fieldManual(ui: GameUi): Markup {
+  return html`
+    ${quickReference(ui)}${rescueTopics.map(topicMarkup)}${ui.memoryJournal()}${topicMarkup(alleyTopic)}
+    ${disclosure("Skull", "Special enemies", namedParagraphs(fieldGuide, ":"))}${topicMarkup(relayTopic)}
+    ${ui.settings.controlMode === "simple" ? simpleGuide() : advancedGuide()}
+    ${actionButton("counterplay", "PRACTICE ENEMY COUNTERS", { icon: "Shield" })}
+    ${signalJournal(ui)}
+    <section class="rotation-guide">
+      ${iconMarkup(loadoutTopic.icon)}<h3>${loadoutTopic.name}</h3>
+      ${loadoutTopic.text.map((paragraph) => html`<p>${paragraph}</p>`)}
+    </section>`;
 }

@@ -1,5 +1,4 @@
 import { isPhoneApp } from "../../app/phone-bridge";
-import { notBuilt } from "../../core/not-built";
 import type { RunPhase } from "../../core/run-state";
 import { type SettingsTab, settingsTabs } from "../../core/services/ui";
 import type { GameSettings } from "../../core/settings";
@@ -10,10 +9,8 @@ import { isPractice } from "../page-state";
 import type { GameUi } from "../ui";
 import { findIn } from "../writers";
 import { fieldManual } from "./field-manual";
+import { replayIntroButton } from "./replay-intro";
 import { choice, followSlider, type SettingRow, slider, toggle } from "./setting-rows";
-
-// A control shows only when there is something for it to do.
-const hasIntroFilm = notBuilt<boolean>("settings.hasIntroFilm", false);
 
 const audioRows = [
   toggle("sound", "Sound"),
@@ -48,39 +45,38 @@ const displayRows = [
   choice("quality", "Graphics quality"),
   toggle("shake", "Camera shake"),
   toggle("reducedMotion", "Reduced motion"),
-  hasIntroFilm ? toggle("storyIntro", "Play Rovan intro at startup") : undefined,
+  toggle("storyIntro", "Play Rovan intro at startup"),
 ];
 
-function audioTab(settings: Readonly<GameSettings>): Markup {
+function audioTab({ settings }: GameUi): Markup {
   return html`
     ${audioRows.map((row) => row(settings))}
     ${actionButton("test-audio", "TEST SOUND", { icon: "Volume2" })}
     <p class="menu-note">Volume changes are saved automatically. Browser audio starts after your first tap.</p>`;
 }
 
-function inputTab(settings: Readonly<GameSettings>): Markup {
+function inputTab({ settings }: GameUi): Markup {
   return html`${[...inputRows, ...modeRows[settings.controlMode]].map((row) => row(settings))}`;
 }
 
-function displayTab(settings: Readonly<GameSettings>): Markup {
-  const duringPractice = isPractice() && { disabled: true, title: "Exit practice to replay the intro" };
+function displayTab({ settings }: GameUi): Markup {
   return html`
     ${displayRows.map((row) => row?.(settings))}
     <div class="button-row">
-      ${hasIntroFilm && actionButton("replay-intro", "REPLAY ROVAN INTRO", { icon: "Play", ...duringPractice })}
+      ${replayIntroButton()}
       ${actionButton("fullscreen", "FULLSCREEN", { icon: "Maximize" })}
     </div>
     <p class="menu-note">Battery saver reduces shadows and resolution. Reduced motion uses a still briefing and disables camera look-ahead.</p>`;
 }
 
-const tabs: Record<SettingsTab, { name: string; icon: string; content(settings: Readonly<GameSettings>): Markup }> = {
+const tabs: Record<SettingsTab, { name: string; icon: string; content(ui: GameUi): Markup }> = {
   controls: { name: "Controls", icon: "BookOpen", content: fieldManual },
   audio: { name: "Audio", icon: "Volume2", content: audioTab },
   input: { name: "Input", icon: "Gamepad2", content: inputTab },
   display: { name: "Display", icon: "Monitor", content: displayTab },
 };
 
-function settingsPanel(settings: Readonly<GameSettings>, shown: SettingsTab): Markup {
+function settingsPanel(ui: GameUi, shown: SettingsTab): Markup {
   const tabButtons = settingsTabs.map((value) =>
     actionButton("field-tab", tabs[value].name, { icon: tabs[value].icon, value, pressed: value === shown }),
   );
@@ -91,7 +87,7 @@ function settingsPanel(settings: Readonly<GameSettings>, shown: SettingsTab): Ma
         ${iconButton("close-panel", "X", "Close controls and settings")}
       </div>
       <nav class="field-tabs" aria-label="Manual sections">${tabButtons}</nav>
-      <div class="field-scroll">${tabs[shown].content(settings)}</div>
+      <div class="field-scroll">${tabs[shown].content(ui)}</div>
       <footer class="field-footer">
         <small>Settings save automatically.</small>
         ${isPhoneApp && textButton("exit-game", "EXIT GAME", { icon: "LogOut" })}
@@ -103,7 +99,7 @@ export function showSettings(this: GameUi, phase: RunPhase, tab: SettingsTab = "
   this.releasePanels();
   this.returnPhase = phase;
   this.settingsOpen = true;
-  this.showDialog(settingsPanel(this.settings, tab));
+  this.showDialog(settingsPanel(this, tab));
   const panel = findIn(this.modal, ".field-menu");
   panel.addEventListener("input", followSlider);
   // The street's input leaves a form field all its keys, the pause key too.

@@ -1,4 +1,3 @@
-import { notBuilt } from "../../core/not-built";
 import type { PlayerProfile } from "../../core/profile";
 import type { RunPhase, RunState } from "../../core/run-state";
 import { type StoryEntry, type StoryTab, storyEntries, storyTabs } from "../../core/story-library";
@@ -12,8 +11,6 @@ import { html, type Markup } from "../markup";
 import type { GameUi } from "../ui";
 import { setTextIfChanged } from "../writers";
 import { callSign, storyStatusCards } from "./story-status";
-
-const hasFilms = notBuilt<boolean>("story.hasFilms", false); // nothing to watch can be opened until then
 
 const tabNames: Record<StoryTab, string> = {
   films: "Scenes",
@@ -49,7 +46,7 @@ function entryButton(entry: StoryEntry): Markup {
       <small>${open ? label : "Locked"}</small><strong>${title}</strong>${!open && html`<em>${hint}</em>`}
     </span>
     ${fresh && html`<b class="story-new">NEW</b>`}${iconMarkup(entryIcon(entry))}`;
-  return actionButton("story-entry", content, { value: id, disabled: !open || (entry.tab === "films" && !hasFilms) });
+  return actionButton("story-entry", content, { value: id, disabled: !open });
 }
 
 function missionTab(district: number, profile: PlayerProfile, run?: RunState): Markup {

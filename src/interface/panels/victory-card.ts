@@ -1,10 +1,23 @@
-import { notBuilt } from "../../core/not-built";
+import { missionRecap } from "../../core/recap";
 import type { RunState } from "../../core/run-state";
 import type { GameUi } from "../ui";
+import { fetchPanel } from "./on-demand";
 
-/** Until then its button stays out of sight. */
-export const hasVictoryCard = notBuilt<boolean>("ui.hasVictoryCard", false);
-
+/** Offers the won run as a picture. Without its code the result screen simply stays. */
 export function showVictoryCard(this: GameUi, run: RunState): void {
-  notBuilt("ui.showVictoryCard");
+  this.releasePanels();
+  this.returnPhase = run.phase;
+  this.storyOpen = true;
+  const recap = missionRecap(run, true);
+  void fetchPanel(
+    this,
+    () => import("./victory-card-panel"),
+    ({ VictoryCardPanel }) => {
+      this.modal.classList.add("visible");
+      this.community = new VictoryCardPanel(this.modal, recap, () => this.onAction("close-panel"));
+    },
+    () => {
+      this.storyOpen = false;
+    },
+  );
 }

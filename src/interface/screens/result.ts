@@ -11,7 +11,6 @@ import { primaryButton, textButton } from "../buttons";
 import { twoDigits } from "../hud/meters";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
-import { hasVictoryCard } from "../panels/victory-card";
 import { wardenPicture } from "../pictures";
 import { scoresAndStory } from "./scores-and-story";
 import { stageLine } from "./stage-line";
@@ -85,8 +84,8 @@ export function resultScreen(run: RunState, profile: PlayerProfile): Markup {
       ${wayOn(run, won)}
       <div class="button-row">
         ${textButton("home", "RETURN TO BASE")}
-        ${textButton("garage", "THE GARAGE", { icon: "Hammer" })}
-        ${won && hasVictoryCard && textButton("victory-card", "VICTORY CARD", { icon: "Download" })}
+      ${textButton("garage", "THE GARAGE", { icon: "Hammer" })}
+      ${won && textButton("victory-card", "VICTORY CARD", { icon: "Download" })}
       </div>
       ${badges.length > 0 && html`<p class="result-badges">${iconMarkup("Trophy")}${badges.join(" / ")}</p>`}
       ${scoresAndStory(profile, run)}

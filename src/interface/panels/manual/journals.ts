@@ -1,4 +1,9 @@
+import { signalTexts } from "../../../combat/companion-reactions";
 import { streetRecords } from "../../../core/street-records";
+import { campaignSummary } from "../../../missions/campaign";
+import { wardenCureMessage } from "../../../missions/cure";
+import { recoveryHelpText } from "../../../missions/recovery";
+import { treatmentMessage } from "../../../missions/treatment";
 import { disclosure } from "../../disclosure";
 import { html, type Markup } from "../../markup";
 import type { GameUi } from "../../ui";
@@ -17,4 +22,40 @@ export function memoryJournal(this: GameUi): Markup {
       ? content
       : html`<p>No records recovered yet. Velloran and Quarro left traces of life before the outbreak.</p>`,
   );
+}
+
+const jammerStage = 2;
+const wardenStage = 3;
+
+function signalStatus({ wardenCure, wardenRecovery, wobbinDecoded }: GameUi): string {
+  if (wardenCure === "cured") return "Stack hands. His maker is himself again.";
+  if (wardenRecovery === "evacuated") return "Stack hands. His maker made it home.";
+  return signalTexts[wobbinDecoded] ?? signalTexts[0];
+}
+
+/** What the search for the Warden needs next, outside a campaign. */
+function wardenNext({ wardenArchive, wardenTreatment, wardenRecovery, wardenCure }: GameUi): string {
+  if (wardenRecovery === "evacuated") return wardenCureMessage(wardenCure === "cured");
+  if (wardenTreatment === "prepared") return recoveryHelpText();
+  if (wardenArchive === "decoded") return treatmentMessage(wardenTreatment);
+  if (wardenArchive === "carrying") {
+    return "Research secured. Find the violet uplink from wave 2; hold it clear for 8 seconds.";
+  }
+  return "From wave 2, recover the violet research case on foot. Then secure its uplink. Use Required Missions & Rewards to track the route.";
+}
+
+/** Wobbin's signal as far as it is decoded, and where it leads. */
+export function signalJournal(ui: GameUi): Markup {
+  const { wobbinDecoded, wardenCampaign } = ui;
+  const text = [
+    html`<p>${signalStatus(ui)}</p>`,
+    html`<p>Wobbin is a friend who goes his own way, and not the rescue relay's drone. He turns up for short visits with lasers, voltage and a good run-up. He needs no button and no supplies.</p>`,
+    html`<p>Each visit adds to the translation of his signal, and it survives between missions.</p>`,
+    wobbinDecoded >= jammerStage &&
+      html`<p>He now jams signals: from time to time he breaks up to three flanking orders nearby. One pulse a visit, for two of his attacks and some battery. Blue-white arcs mark the lost links.</p>`,
+    wardenCampaign
+      ? html`<p>${campaignSummary(wardenCampaign)}</p>`
+      : wobbinDecoded >= wardenStage && html`<p>${wardenNext(ui)}</p>`,
+  ];
+  return disclosure("Bot", "Wobbin / Signal fragments", text, undefined, "wobbin-journal");
 }

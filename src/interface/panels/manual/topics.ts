@@ -1,0 +1,265 @@
+import { allyConfig } from "../../../combat/allies";
+import { defenseConfig } from "../../../combat/defense";
+import { driverConfig } from "../../../combat/driver";
+import { lookoutConfig } from "../../../combat/lookout";
+import { difficulties, difficultyPresets } from "../../../core/difficulty";
+import { afterlightConfig } from "../../../missions/afterlight";
+import { convoyConfig } from "../../../missions/convoy";
+import { operationConfig } from "../../../missions/operation";
+import { relayConfig } from "../../../missions/relay";
+import { detourConfig } from "../../../missions/salvage";
+import { byDistrict } from "./numbers";
+import type { ManualTopic } from "./topic";
+
+const { name: storyName } = difficultyPresets.story;
+const resupplies = difficulties.map((level) => difficultyPresets[level].resupply).join(" / ");
+
+export const nextStep: ManualTopic = {
+  icon: "MapPin",
+  name: "What should I do next?",
+  text: [
+    "Clear the wave, then choose an upgrade. Finish all five waves and every assigned mission, and the Cycler comes as your last opponent. Reaching a wave's target alone doesn't end the district: the horde keeps coming.",
+    "MENU / Required Missions & Rewards lists the open work. TRACK & RESUME marks a route to it.",
+    "Somebody who is following you comes first. If he stays behind, go back, clear the infected around him, and walk to the green EVAC together.",
+    "The rifle never runs dry. A weapon that lies near and within reach gets a marker; one that is far or blocked leaves the mission's route alone. In the final fight a few machine-gun crates still arrive.",
+  ],
+};
+
+/** Between the support guide and the missions, in the order in which a player meets them. */
+export const earlyTopics: readonly ManualTopic[] = [
+  {
+    icon: "Bot",
+    name: "Wobbin and the Warden",
+    text: [
+      "Wobbin drops in for short visits. Once a visit, ask him for a favor: cover, protection for Marrek, or a marker on supplies. It costs none of his battery.",
+      "The Warden commands the infected and can't be shot. Decoding Wobbin's signal is the way to help him.",
+      "Wobbin greets you and tilts his head. Once he knows who made him he reaches out a hand, and after the cure he raises both. None of it refills his battery.",
+    ],
+  },
+  {
+    icon: "Bike",
+    name: "Vehicles and Emberwake",
+    text: [
+      "A ride is one of the choices after a wave, and it is good for one trip. Armor and fuel run out.",
+      "On the blessed bike, running out of either while you ride brings the divine rescue. Getting off by yourself doesn't.",
+    ],
+  },
+  {
+    icon: "Trophy",
+    name: "Scores & private contact",
+    text: [
+      "SCORES & CONTACT opens from the start, pause and result screens. The board shows each difficulty by the week or for all time, ranked by score or by people rescued.",
+      "You may submit a finished mission of at least 30 s under a public nickname. Nothing is posted by itself, and every score is approved first.",
+      "CONTACT goes to the owner's private inbox. A reply address is up to you and is never shown to others. A spam check and daily limits apply.",
+      "The game and its saves work without the community, and without a connection.",
+    ],
+  },
+  {
+    icon: "Shield",
+    name: "Shelters & power",
+    text: [
+      `From wave 3 each new deployment has one district operation. Follow the amber diamond, hold the battery or fuse clear for ${operationConfig.supplySeconds} s, then take it to the work site.`,
+      `A shelter needs ${operationConfig.defendSeconds} s of fighting inside its ${operationConfig.defendRadius} m ring; enemies don't stop that clock. For power, hold the panel clear for ${operationConfig.repairSeconds} s. Leaving keeps what is done.`,
+      `The reward comes once: ${operationConfig.score} score, with 1 grenade for a shelter or 6 rockets for power, as far as you can carry them.`,
+      "Port Dover relights its lighthouse and Turkey Point protects the ranger refuge. Missions saved before this stay as they were.",
+    ],
+  },
+  {
+    icon: "Target",
+    name: "Heavy attack tells",
+    text: [
+      "Orange labels name the attack. Sidestep a Skarn's charge and Oskid's kick, step out of slam rings, keep moving when acid flies, and interrupt Zumbi's call.",
+      "Cyan EXPOSED and STAGGERED mark a real opening after a miss.",
+    ],
+  },
+  {
+    icon: "Save",
+    name: "Save, continue & new game",
+    text: [
+      "SAVE GAME writes your mission and goes on. SAVE & RETURN writes it and takes you to base. RESUME SAVED RUN goes on where you stopped.",
+      "DEPLOY starts a new mission in the chosen district. RESTART MISSION starts the current one again; discoveries and rescued people stay.",
+      "NEW GAME begins the whole story afresh. Only your audio, control and accessibility settings survive it.",
+      "Saves stay on this device. They are not synchronised.",
+    ],
+  },
+];
+
+/** Told only to those who have cured the Warden. */
+export const afterlightTopic: ManualTopic = {
+  icon: "Radio",
+  name: "Afterlight",
+  text: [
+    `The workshop has a request for your next new mission, from wave 2 on. On foot, hold each of three violet cases clear for ${afterlightConfig.scanSeconds} s, then the antenna for ${afterlightConfig.uplinkSeconds} s.`,
+    `It pays ${afterlightConfig.score.toLocaleString("en-US")} score and one air strike. You can hold ${afterlightConfig.planeCap}; one too many becomes ${afterlightConfig.overflow} score.`,
+    "Wobbin and the Warden follow a new lead near Port Dover. The outbreak itself is not cured.",
+  ],
+};
+
+export const lateTopics: readonly ManualTopic[] = [
+  {
+    icon: "Volume2",
+    name: "Noise decoys",
+    text: [
+      "You have two throws in each district, from MENU or with N. Up to eight walkers or runners nearby go and look for eight seconds.",
+      "Heavies, infected who are already attacking and those under the Warden's orders ignore it.",
+    ],
+  },
+  {
+    icon: "ClipboardList",
+    name: "Required missions & rewards",
+    text: [
+      "MENU lists the missions that are open first. TRACK gives a route, the next step and a look at the prize. Somebody who is following you comes first.",
+      "The shopkeeper brings 2 grenades and 750 score, the family 1 bomb and 1,200, the convoy 1 gunship and 1,500. Each pays once a run, by itself.",
+      "You can carry 5 grenades, 3 bombs and 2 gunships. One too many becomes 150, 300 or 500 score.",
+      "Rescues that were complete in an older save don't refill supplies. A green relief banner (the open stockroom, the family together, the parked evacuation truck) marks a finished rescue. It is neither a pickup nor a safe zone.",
+    ],
+  },
+  {
+    icon: "HeartHandshake",
+    name: "Rescued allies",
+    text: [
+      "The mechanic fits your next earned ride: 15% less armor wear from everything. One ride a mission; no fuel, refill or free vehicle.",
+      `The medic has one dressing. When a hit leaves Rovan on foot with ${100 * allyConfig.critical}% health or less, he gets ${allyConfig.heal} HP and ${allyConfig.grace} s of shelter. It never brings him back from a fall.`,
+      "The engineer opens the convoy's route.",
+      "Each gives his help afresh when a new mission starts; resuming one refills nothing. FIELD ALLIES in MENU shows who is ready.",
+    ],
+  },
+  {
+    icon: "Shield",
+    name: "Mission difficulty",
+    text: [
+      `Choose Story, Survival or Overrun before you deploy. Survival is the measure. ${storyName} eases the pressure and the hits that you take; Overrun raises both.`,
+      `Supplies arrive every ${resupplies} s when you need them, with the same limit on what may lie around.`,
+      "Your guns' damage, the enemies' health, warnings, prizes and vehicle unlocks don't change. Both control modes work with every level, and a saved mission keeps its own.",
+    ],
+  },
+  {
+    icon: "Bot",
+    name: "A familiar little friend",
+    text: [
+      "In a quiet moment the Warden may turn to Wobbin.",
+      "After his cure you find them both at the garage's workbench.",
+    ],
+  },
+  {
+    icon: "Binoculars",
+    name: "Rooftop lookout",
+    text: [
+      "Save the stockroom's owner, and from wave 3 on a lookout takes a roof in view when infected are near.",
+      `Stay on foot within ${lookoutConfig.reach} m of him. He picks targets within ${lookoutConfig.near} m of you, large ones first: a mint diamond marks the next, and after a short aim his shot leaves a trail from the roof.`,
+      `He has ${lookoutConfig.rounds} shots a mission, for ${byDistrict(lookoutConfig)} damage by district before armor. Walls block them, and he never aims at the Warden.`,
+      "He pauses while you ride and during a divine rescue. Continuing a mission never refills him.",
+    ],
+  },
+  {
+    icon: "CarFront",
+    name: "Rescue driver",
+    text: [
+      "Escort the Ironworks convoy home and its driver gives you one pass, also in each new mission after that. Continuing never refills it.",
+      "From wave 3 on, when you are on foot near a clear main street, he waits until several infected stand in his lane.",
+      `A horn and mint arrows on the road warn ${driverConfig.warning} s before the car moves. It hits each infected once for ${byDistrict(driverConfig)} by district before armor, up to ${driverConfig.hits} of them.`,
+      "He brakes for you, Wobbin, survivors, the Warden and anything in the way, and leaves after one pass. On the map the dashed mint line is his lane and the square is his car.",
+    ],
+  },
+  {
+    icon: "ClipboardList",
+    name: "Finishing a district",
+    text: [
+      "Five waves, every assigned mission, then the Cycler.",
+      "A wave's target is a milestone. It doesn't limit how many infected come.",
+    ],
+  },
+  {
+    icon: "Package",
+    name: "Low ammunition",
+    text: [
+      "The rifle never runs out. Guns and medkits that nobody touches don't expire.",
+      "When you run short, a few heavy rounds are delivered, even while your machine gun is loaded. From Blackwater's wave 3 on they are mostly plasma and rockets.",
+      "An empty reserve gets one cell for the 5-speed every 3 minutes, or every 2 min 30 s from Ironworks' wave 2 on.",
+      "In later stages a low shield can get one marked pickup after 2 minutes, then every 80 / 96 / 112 s on Story / Survival / Overrun.",
+      "When the Cycler arrives you get 8 rockets in hand, 180 machine-gun rounds and a marked medkit.",
+    ],
+  },
+  {
+    icon: "Zap",
+    name: "Engineer street grid",
+    text: [
+      `Save the engineer in Ironworks and he wires a street for you, also in new missions once he is home. It holds ${defenseConfig.charges} discharges.`,
+      `From wave 3 on, lead a group into the blue circle on the map while you are near it on foot. After a ${defenseConfig.warning} s amber warning it hits up to ${defenseConfig.targets} infected within ${defenseConfig.radius} m for ${byDistrict(defenseConfig)}.`,
+      `It recharges for ${defenseConfig.cooldown} s. Walls block it, and it harms neither your side nor the Warden.`,
+    ],
+  },
+  {
+    icon: "Package",
+    name: "Salvage detour",
+    text: [
+      `Required from wave 4. Hold the cache clear for ${detourConfig.seconds} s on foot. Its alarm draws up to ${detourConfig.limit} infected who are already there, for ${detourConfig.alarm} s.`,
+      `Each district has one cache: ${detourConfig.machinegun} machine-gun rounds, ${detourConfig.rocket} rockets and ${detourConfig.score} score.`,
+    ],
+  },
+];
+
+export const rescueTopics: readonly ManualTopic[] = [
+  {
+    icon: "Truck",
+    name: "Last transport out",
+    text: [
+      "In Ironworks, from wave 4 on, once the engineer has opened the shutter.",
+      `Stay within ${convoyConfig.tether} m of the amber transport. At the barrier, hold the panel clear for ${convoyConfig.gateSeconds} s; with Wobbin beside you it takes half as long. Then secure the green exit for ${convoyConfig.seconds} s.`,
+      `It brings ${convoyConfig.score.toLocaleString("en-US")} score, one gunship, and six people to safety.`,
+    ],
+  },
+  {
+    icon: "Users",
+    name: "Brothers / A way home",
+    text: [
+      "Marrek is Rovan's brother. Bring him to the field workshop and cover his 12 s repair. His reserve gives an earned bike back 24 armor, once and before it breaks. It never refuels, and never replaces the divine rescue.",
+      "Corrick and Dakko won't leave each other. Meet both orange markers and reach the green EVAC, then cover Corrick as he restores the power and Dakko as he treats survivors, 4 s each.",
+      "Corrick's blue street grid holds two discharges. In later stages Dakko's station, marked with a mint cross, heals up to 35 on foot below 65% health. It is the same single dressing as his automatic aid.",
+      "Blackwater's building asks for all of them: Corrick's power panel, Dakko's three lab cycles, cover from the roof while the brothers cross below past four marked threats, the sealed stabilizer, and the way back down. The scoped rifle's case holds 12 rounds.",
+      "Those you have rescued, and their notes, are in the garage; their records are in the story library.",
+    ],
+  },
+  {
+    icon: "HeartHandshake",
+    name: "Survivor rescue",
+    text: [
+      "From wave 3 on. Meet the orange ring on foot, clear the infected around it and follow the objective on the map. When somebody stops, go back for him.",
+      "Riverside: cover Marrek for 12 s at the green field workshop (an older save keeps its 6 s power repair). Ironworks: cover Corrick's shutter repair for 5 s.",
+      "Blackwater: carry the blue trauma case with Dakko, then hold the green EVAC together for 4 s. Port Dover: open the harbor gate in 5 s. Turkey Point: restore the refuge's power in 6 s.",
+      "Wobbin can help for a moment. Work pauses while infected are near, and what is done stays done.",
+      "Required once in each district, without a deadline. It pays 500 score for each district so far, and up to 15 health.",
+    ],
+  },
+];
+
+export const alleyTopic: ManualTopic = {
+  icon: "Bot",
+  name: "Wobbin / Service alleys",
+  text: [
+    "Once his first phrase is translated, a visiting Wobbin can repair a sealed alley's panel. Cover him on foot for 4 s.",
+    "It costs him battery. Danger pauses the work, progress stays, and an open alley stays open for the run.",
+  ],
+};
+
+export const relayTopic: ManualTopic = {
+  icon: "Radio",
+  name: "Friendly drone / Rescue relay",
+  text: [
+    "This little drone belongs to the rescue network. It is neither a weapon nor a ride.",
+    `From wave 2 on, hold its ring clear for ${relayConfig.seconds} s. From your first step inside, the connection stands for ${relayConfig.deadline} s.`,
+    "Infected pause the link, and you may leave to regroup. If it fails, try again: what is done stays done.",
+    `Once in each district it brings one gunship, up to ${relayConfig.health} health and ${relayConfig.shield} shield.`,
+  ],
+};
+
+export const loadoutTopic: ManualTopic = {
+  icon: "Backpack",
+  name: "Weapon loadout",
+  text: [
+    "Tap the weapon icon to go through the guns that you have. Each keeps its own ammunition.",
+    "With simple controls, loaded guns take turns. When the Cycler is in view, plasma and rockets come first; flames are for what is close.",
+    "A weapon that you choose yourself stays for 12 s. Stopping a charged 5-speed costs its cell.",
+    "The last cell is saved for the Cycler, for danger up close at critical health, and for when you are surrounded without a shield.",
+  ],
+};
