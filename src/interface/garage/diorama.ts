@@ -249,6 +249,7 @@ export class GarageDiorama implements GarageRoom {
   ): void {
     const map = new CanvasTexture(canvas);
     map.colorSpace = SRGBColorSpace;
+    map.anisotropy = 4; // it is read from the side
     this.resources.add(map);
     const board = new Mesh(new PlaneGeometry(width, height), new MeshStandardMaterial({ ...finish, map }));
     place(this.scene, board, at).name = name;
