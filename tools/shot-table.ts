@@ -2,6 +2,7 @@ import { homeRoles } from "../src/core/home-contacts";
 import { dayConditions, type WeatherConditions } from "../src/scene/day-cycle";
 import { scenes } from "../tests/scenes";
 import type { Tab, TabOptions } from "./browser/tab";
+import { showHands, showRooms } from "./buildings-sheet";
 import { showEffectsSheet } from "./effects-sheet";
 import { showFullFight } from "./full-fight";
 import { showLakePieces, showSetPieces } from "./set-pieces-sheet";
@@ -60,6 +61,10 @@ const townShots = Object.entries(districtScenes).flatMap(([name, scene], distric
   }),
 );
 
+const buildingShots = ["riverside", "ironworks", "blackwater", "lab", "port-dover", "turkey-point"].map(
+  (variant): [string, Shot] => [`buildings-${variant}`, { scene: `building-${variant}`, drive: showRooms }],
+);
+
 /** The garage with everybody home, some seconds after it opened. */
 const garageShot = (size: Shot["size"], view: "room" | "bench" | "map" = "room"): Shot => ({
   path: "fixtures/interface.html?show=garage",
@@ -87,6 +92,8 @@ const garageShot = (size: Shot["size"], view: "room" | "bench" | "map" = "room")
 export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(Object.keys(scenes).map((scene) => [scene, { scene }])),
   ...Object.fromEntries(townShots),
+  ...Object.fromEntries(buildingShots),
+  "buildings-hands": { scene: "building-riverside", drive: showHands },
   "high-quality": { scene: "horde", settings: { quality: "high" } },
   effects: { scene: "play", drive: showEffectsSheet },
   "set-pieces": { scene: "play", drive: showSetPieces },

@@ -14,7 +14,7 @@ const around = wholeHand();
 const bones = (digit: number) => (digit === thumb ? [1, 2] : [0, 1, 2]).map((joint) => boneOf(digit, joint));
 const fingers = await Promise.all(digits.map((_, digit) => melt(fingerLumps(digit), 270, bones(digit), around)));
 const gloved = [0, ...digits.map((_, digit) => boneOf(digit, 0)), boneOf(thumb, 1)];
-const skin = { material: "Rovan / skin", color: 0xcb957a, roughness: 0.74 };
+const skin = { material: "Rovan / skin", color: 0xa37560, roughness: 0.74 };
 
 const file = await writeHand(
   [
@@ -27,7 +27,7 @@ const file = await writeHand(
         {
           shell: join([await melt(gloveLumps(), 1650, gloved, around), ...gloveSeams(gloved)]),
           material: "Rovan / glove",
-          color: 0x5d6660,
+          color: 0x454d48,
           roughness: 0.84,
         },
       ],
@@ -41,7 +41,7 @@ const file = await writeHand(
         {
           shell: await melt(sleeveLumps(), 420, [0], around, 0.0065),
           material: "Rovan / sleeve",
-          color: 0x42605c,
+          color: 0x35423f,
           roughness: 0.94,
         },
       ],

@@ -1,4 +1,4 @@
-import { Group, Matrix4, type Mesh, MeshStandardMaterial, type Object3D, Vector3 } from "three";
+import { Group, Matrix4, type Mesh, MeshStandardMaterial, type Object3D, Quaternion, Vector3 } from "three";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import type { WeaponKind } from "../../core/tables";
 import { createGripHand } from "../../models/people/grip-hand";
@@ -118,12 +118,13 @@ function jointsOf(copy: Object3D): JointedHand {
 const bar = new Vector3();
 const fingers = new Vector3();
 const palm = new Vector3();
+const intoHand = new Quaternion();
 const basis = new Matrix4();
 
 /** Closes the fist around the weapon's grip, while the forearm stays as it points. */
 function closeFist(joints: JointedHand, hand: Object3D, side: number, model: Object3D, grip: Grip): void {
   const { fist, forearm, wrist } = joints;
-  const intoHand = hand.quaternion.clone().invert();
+  intoHand.copy(hand.quaternion).invert();
   bar
     .set(...grip.bar)
     .transformDirection(model.matrixWorld)

@@ -79,6 +79,9 @@ function objectiveRing(): Mesh {
   return ring;
 }
 
+/** What the street lends while nobody sees it. */
+type Lent = Pick<BattlefieldGraphics, "renderer" | "interiorCharacters" | "settings" | "scene">;
+
 /** The building in first person. It mirrors the run and decides nothing. */
 export class InteriorScene implements InteriorSceneService {
   scopeZoom = 4;
@@ -133,11 +136,11 @@ export class InteriorScene implements InteriorSceneService {
   private readonly to = new Vector3();
 
   constructor(
-    private readonly graphics: BattlefieldGraphics,
+    private readonly street: Lent,
     district: number,
     name: string,
   ) {
-    const { renderer, interiorCharacters, settings } = graphics;
+    const { renderer, interiorCharacters, settings } = street;
     this.renderer = renderer;
     this.characters = interiorCharacters;
     this.settings = settings;
@@ -202,7 +205,7 @@ export class InteriorScene implements InteriorSceneService {
     const { reducedMotion } = this.settings;
     this.characters.reducedMotion = reducedMotion; // the street, which sets it, stands still
     // Read anew, since a lost context takes the old one along.
-    this.scene.environment = this.weaponView.weaponScene.environment = this.graphics.scene.environment;
+    this.scene.environment = this.weaponView.weaponScene.environment = this.street.scene.environment;
     this.aimCamera(interior);
     this.weaponView.update(interior, run.player.weapon, dt, clock, this.walking, reducedMotion);
 

@@ -12,8 +12,7 @@ import {
   roundedBlock,
   taperedCapsule,
 } from "../crowd/field";
-import type { Triple } from "../crowd/skeleton";
-import { bonesPerVertex } from "../crowd/skeleton";
+import { bonesPerVertex, type Triple } from "../crowd/skeleton";
 import { holdOf, lump, type Shell } from "./sculpture";
 import { boneOf, bones, digits, thumb } from "./skeleton";
 
@@ -29,10 +28,9 @@ const shirt: Paint = [0.95, 0.95, 0.95];
 const stallLength = [0.56, 0.56, 0.56, 0.58, 0.5] as const; // share of the first phalanx that the glove covers
 const cloth = 0.0022; // m thick
 
-const at = (bone: number, share: number, backwards = 0, aside = 0): Triple => {
+const at = (bone: number, share: number, backwards = 0): Triple => {
   const { from, to, back } = bones[bone];
-  const side = to.clone().sub(from).normalize().cross(back);
-  return from.clone().lerp(to, share).addScaledVector(back, backwards).addScaledVector(side, aside).toArray();
+  return from.clone().lerp(to, share).addScaledVector(back, backwards).toArray();
 };
 
 const phalanx = (bone: number, grown = 0, from = 0, to = 1): Lump["distance"] => {
@@ -64,9 +62,9 @@ export function fingerLumps(digit: number): Lump[] {
 
 /** The bare forearm, from inside the glove to the rolled sleeve. */
 export function forearmLumps(): Lump[] {
-  const wrist: Triple = [0, 0.074, 0];
+  const wrist: Triple = [0, 0.081, 0];
   return [
-    lump(taperedCapsule(wrist, [0, 0.16, 0], 0.0245, 0.034, 0.82), 0.01, skinPaint),
+    lump(taperedCapsule(wrist, [0, 0.16, 0], 0.0232, 0.034, 0.82), 0.01, skinPaint),
     lump(taperedCapsule([0, 0.15, 0], [0, 0.285, 0], 0.0335, 0.0405, 0.92), 0.02, skinPaint),
     lump(ellipsoid([-0.014, 0.22, 0.006], [0.03, 0.08, 0.034]), 0.02, skinPaint),
     lump(ellipsoid([0.015, 0.215, 0.002], [0.029, 0.08, 0.031]), 0.02, skinPaint),

@@ -1,0 +1,132 @@
+import { readFileSync } from "node:fs";
+import { InstancedMesh, MeshStandardMaterial, Scene, Vector3, WebGLRenderer } from "three";
+import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
+import { afterEach, expect, test, vi } from "vitest";
+import { stubCanvas } from "../../../tests/blank-canvas";
+import { framedBox } from "../../../tests/framed-box";
+import { createRun, type RunState } from "../../core/run-state";
+import { defaultSettings, type GameSettings } from "../../core/settings";
+import { FieldCharacters } from "../../models/characters";
+import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "../../models/crowd/frames";
+import { createBreach, createInterior, createInteriorEnemy, type InteriorState } from "../record";
+import { FirstPersonHands } from "./hands";
+import { InteriorScene } from "./scene";
+import { Tracers } from "./tracers";
+import { WeaponHandling } from "./weapon-handling";
+
+stubCanvas();
+vi.stubGlobal("innerWidth", 1280);
+vi.stubGlobal("innerHeight", 720);
+afterEach(() => void vi.restoreAllMocks());
+
+function openScene(): {
+  scene: InteriorScene;
+  run: RunState;
+  interior: InteriorState;
+  settings: GameSettings;
+} {
+  const interiorCharacters = new FieldCharacters();
+  const walker = addRecoilFrame(addStrikeFrame(absoluteMorphs(framedBox(10))));
+  interiorCharacters.addCrowd("zombie", { geometry: walker, material: new MeshStandardMaterial() }, undefined, 40);
+  const settings: GameSettings = { ...defaultSettings };
+  const renderer: WebGLRenderer = Object.create(WebGLRenderer.prototype);
+  const run = createRun(0);
+  run.breach = createBreach(0, { x: 0, z: 0 });
+  const interior = createInterior(0, false);
+  run.breach.interior = interior;
+  interior.enemies = [createInteriorEnemy(1, "walker", -6, 4, 0), createInteriorEnemy(2, "walker", -4, 2, 0)];
+  const scene = new InteriorScene({ renderer, interiorCharacters, settings, scene: new Scene() }, 0, "Any house");
+  scene.update(run, 0);
+  return { scene, run, interior, settings };
+}
+
+function poolCount(scene: InteriorScene, name: string): number {
+  const pool = scene.scene.getObjectByName(name);
+  if (!(pool instanceof InstancedMesh)) throw new Error(`There is no pool ${name}`);
+  return pool.count;
+}
+
+test("the scope takes the weapon away and narrows the view, and its shots start where they are told to", () => {
+  const { scene, run, interior } = openScene();
+  const { weapons, muzzle } = scene.weaponView;
+  scene.shot("rifle", { x: 0, y: 0, z: 0 }, { x: 0, y: 0, z: -9 }, false);
+  scene.update(run, 0.01);
+  expect(muzzle.visible).toBe(true);
+  interior.scope = true;
+  scene.update(run, 0.01);
+  expect([weapons.visible, muzzle.visible]).toEqual([false, false]);
+  expect(scene.camera.fov).toBeCloseTo(24.5, 1);
+});
+
+test("a finisher takes its victim out of the crowd until he stands again, and reduced motion begins none", () => {
+  const { scene, run, interior, settings } = openScene();
+  const begin = vi.spyOn(scene.finishers, "begin").mockReturnValue(true);
+  const crowd = () => {
+    scene.update(run, 0.02);
+    return poolCount(scene, "interior-contact-shadows") - 2; // the survivor's and the dog's
+  };
+  const [victim] = interior.enemies;
+  expect(crowd()).toBe(2);
+  victim.hp = 0;
+  settings.reducedMotion = true;
+  scene.finish(victim, "sword");
+  expect(begin).not.toHaveBeenCalled();
+  settings.reducedMotion = false;
+  scene.finish(victim, "sword");
+  expect(crowd()).toBe(1);
+  victim.hp = 10;
+  expect(crowd()).toBe(2);
+});
+
+test.each([
+  [0.5, 0],
+  [4.3, 3],
+  [20, 6],
+])("a way of %f m has %i arrows", (distance, count) => {
+  const { scene, run, interior } = openScene();
+  scene.routeTarget = { x: interior.x, y: 0, z: interior.z - distance };
+  scene.update(run, 0);
+  expect(poolCount(scene, "interior-route-arrows")).toBe(count);
+});
+
+test("more tracers than there is room for replace the oldest, and all fade", () => {
+  const tracers = new Tracers();
+  for (let shot = 0; shot < 70; shot++) tracers.add(new Vector3(shot), new Vector3(), "bullet");
+  tracers.update(0);
+  expect(tracers.mesh.geometry.drawRange.count).toBe(128);
+  expect(tracers.mesh.geometry.attributes.position.getX(0)).toBe(6);
+  tracers.update(0.11);
+  expect(tracers.mesh.geometry.drawRange.count).toBe(0);
+});
+
+test("a weapon is at rest when the building opens, rises when it is drawn later, kicks, and holds still on wish", () => {
+  const handling = new WeaponHandling();
+  const still = { x: 0, y: 0, z: 0, pitch: 0, yaw: 0, roll: 0 };
+  handling.look(Number.NaN, Number.NaN);
+  const atRest = { ...handling.update(0, 0, "rifle", false) };
+  for (const value of Object.values(atRest)) expect(value).toBeCloseTo(0);
+  expect(handling.update(0.01, 0, "rocket", false).y).toBeLessThan(-0.1);
+  for (let frame = 0; frame < 6; frame++) handling.update(0.05, 0, "rocket", false);
+  expect(handling.update(0, 0, "rocket", false).y).toBeCloseTo(0);
+  for (let shot = 0; shot < 3; shot++) handling.fire("rocket");
+  expect(handling.update(0, 0, "rocket", false).z).toBeCloseTo(0.13);
+  expect(handling.update(0, 1, "rocket", true)).toEqual(still);
+});
+
+test("without their file the hands are plain ones, and the next building has the real ones", async () => {
+  const file = readFileSync("public/models/fps-hands-v1.glb");
+  expect(file.length).toBeLessThan(300_000);
+  vi.stubGlobal("self", globalThis);
+  const model = await new GLTFLoader().parseAsync(new Uint8Array(file).buffer, "");
+  const load = vi.spyOn(GLTFLoader.prototype, "loadAsync").mockRejectedValueOnce(new Error("blocked"));
+  load.mockResolvedValue(model);
+  const warning = vi.spyOn(console, "warn").mockReturnValue();
+
+  const plain = new FirstPersonHands();
+  await plain.prepare();
+  expect(warning).toHaveBeenCalledOnce();
+  expect(plain.hands.every(({ children }) => children.length === 1)).toBe(true);
+  const authored = new FirstPersonHands();
+  await authored.prepare();
+  expect([plain.diagnostics().authored, authored.diagnostics().authored]).toEqual([false, true]);
+});

@@ -1,0 +1,66 @@
+import { expect, test } from "vitest";
+import type { Tab } from "../../tools/browser/tab";
+import { openPage } from "./open-page";
+
+/** Runs in the page: two drawn frames. */
+const frames = (tab: Tab) =>
+  tab.page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn))));
+
+const cost = (tab: Tab) =>
+  tab.page.evaluate(() => {
+    const { drawCalls, geometries, textures, programs } = window.game.graphics.diagnostics();
+    return { drawCalls, geometries, textures, programs };
+  });
+
+const enter = (tab: Tab) => tab.page.evaluate(() => window.game.openBreach());
+
+async function leave(tab: Tab): Promise<void> {
+  await tab.page.evaluate(() => window.game.breachView?.action("retreat"));
+  await frames(tab);
+}
+
+/** Runs in the page: draws every weapon in use. */
+async function useEveryWeapon() {
+  const { state, breachView } = window.game;
+  const interior = state.breach?.interior;
+  if (!interior || !breachView) throw new Error("The hero is in no building");
+  const rack = { shotgun: 9, machinegun: 9, plasma: 9, saber: 9, rocket: 9, axe: 9, sword: 9, mace: 9 };
+  state.weaponRack = { ...state.weaponRack, ...rack, chainsaw: 9, flamethrower: 9 };
+  for (const kind of ["rifle", ...Object.keys(state.weaponRack)]) {
+    Object.assign(interior, { invulnerable: 9, cooldown: 0 });
+    breachView.pause();
+    breachView.action(`equip:${kind}`);
+    breachView.action("resume");
+    window.dispatchEvent(new KeyboardEvent("keydown", { code: "Space" }));
+    await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+    window.dispatchEvent(new KeyboardEvent("keyup", { code: "Space" }));
+  }
+}
+
+test("a building whose code can't be loaded leaves the hero at its door, and opens once it can", async () => {
+  const tab = await openPage({ scene: "building-door" });
+  const code = /\/assets\/screen-/;
+  await tab.page.route(code, (route) => route.abort());
+  await enter(tab);
+  expect(await tab.page.locator("#toast").textContent()).toBe("BUILDING NOT READY / PROGRESS RETAINED / TRY AGAIN");
+  expect((await tab.state()).breach?.phase).toBe("available");
+  await tab.page.unroute(code);
+  await tab.page.evaluate(() => window.game.action("resume"));
+  await enter(tab);
+  expect((await tab.state()).breach?.phase).toBe("inside");
+
+  const ready = await cost(tab);
+  await frames(tab);
+  await tab.page.evaluate(useEveryWeapon);
+  const used = await cost(tab);
+  expect(used.programs).toBe(ready.programs);
+  expect(used.drawCalls).toBeLessThan(150);
+
+  await leave(tab);
+  await enter(tab);
+  await leave(tab);
+  const { geometries, textures } = await cost(tab);
+  await enter(tab);
+  await leave(tab);
+  expect(await cost(tab)).toMatchObject({ geometries, textures });
+});
