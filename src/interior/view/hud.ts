@@ -109,7 +109,6 @@ export class InteriorHud implements InteriorHudService {
     setMarkup(root, hudMarkup(buildingTargets[run.district].subtitle, name));
     document.body.append(root);
     document.body.dataset.breach = "true";
-    this.followHand();
     const dialog = this.el(".breach-pause");
     this.menu = new OperationsMenu(
       dialog,
@@ -189,22 +188,18 @@ export class InteriorHud implements InteriorHudService {
     setHiddenIfChanged(this.el(selector), !shown);
   }
 
-  private followHand(): void {
-    setDataIfChanged(this.root, "handed", this.view.host.settings.leftHanded ? "left" : "right");
-  }
-
   private applySettings(): void {
     const { host } = this.view;
-    this.followHand();
     if (!host.settings.dialogueCaptions) this.caption();
     host.saveSettings();
     host.audio.update();
-    this.menu.update();
+    this.refresh();
   }
 
   private refreshReadouts({ scope, sniperAmmo, reload, clip }: InteriorState): void {
     const { run, hitIn, hitText, host } = this.view;
     const { hp, shield, weapon, ammo } = run.player;
+    setDataIfChanged(this.root, "handed", host.settings.leftHanded ? "left" : "right");
     setDataIfChanged(this.root, "reduced", String(host.settings.reducedMotion));
     this.text(".breach-vitals", `HP ${Math.ceil(hp)}  /  SHIELD ${Math.ceil(shield)}  /  ${run.kills} KILLS`);
 

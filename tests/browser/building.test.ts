@@ -1,0 +1,47 @@
+import { expect, test } from "vitest";
+import { interiorExit, storey } from "../../src/interior/plan";
+import type { InteriorState } from "../../src/interior/record";
+import type { Tab } from "../../tools/browser/tab";
+import { openPage } from "./open-page";
+
+/** Puts the hero elsewhere in the building; nobody there disturbs him. */
+function place({ page }: Tab, state: Partial<InteriorState>): Promise<unknown> {
+  return page.evaluate((moved) => Object.assign(window.game.state.breach?.interior ?? {}, moved), state);
+}
+
+const isInside = () => !window.game.breachOpening && document.querySelector(".breach-hud:not([hidden])") !== null;
+
+test("Riverside's building: in by E, up to Emrick, over a reload to the same place, and out with him", async () => {
+  const tab = await openPage({ scene: "building-door", settings: { controlMode: "advanced" } });
+  const { page } = tab;
+  await tab.untilPhase("playing");
+  await page.keyboard.press("KeyE");
+  await tab.until(isInside);
+  expect(await page.locator("#ui").isVisible()).toBe(false);
+  await tab.until(() => document.querySelector(".breach-caption")?.textContent?.includes("chirps"));
+
+  await place(tab, { enemies: [], x: -6, y: storey, z: -1, yaw: 0 });
+  await page.keyboard.down("KeyW");
+  await tab.until(() => window.game.state.breach?.interior?.secured);
+  await page.keyboard.up("KeyW");
+  await tab.until(() => document.querySelector(".breach-hint")?.textContent === "EMRICK / FOLLOWING / HEAD DOWNSTAIRS");
+  await page.keyboard.press("KeyP");
+  const before = (await tab.state()).breach?.interior;
+
+  await page.goto(new URL("/", page.url()).href);
+  await tab.until(() => window.game?.state);
+  await page.locator('[data-action="continue"]').click();
+  await tab.until(isInside);
+  expect(await page.locator(".breach-pause").isVisible()).toBe(true);
+  expect((await tab.state()).breach?.interior).toEqual(before);
+  await page.getByText("Resume", { exact: true }).click();
+
+  const exit = { ...interiorExit };
+  await place(tab, { ...exit, patient: exit });
+  await page.getByText("Return to street").waitFor();
+  await page.keyboard.press("KeyE");
+  await tab.until(() => !window.game.breachView);
+  expect(await page.locator("#toast").textContent()).toBe("EMRICK FOLLOWING / GREEN EVAC");
+  expect((await tab.state()).breach).toMatchObject({ phase: "complete", rewarded: true });
+  expect(tab.errors).toEqual([]);
+});

@@ -1,0 +1,254 @@
+import { expect, test } from "vitest";
+import type { Tab } from "../../tools/browser/tab";
+import { openPage } from "./open-page";
+import { windows } from "./open-screen";
+
+/** A building's controls over an empty picture. Nothing there shoots by itself. */
+async function openInterior(size: { width: number; height: number }): Promise<Tab> {
+  const tab = await openPage({ path: "fixtures/interior.html", size, touch: size.width < 900 });
+  await tab.page.route(/\/arsenal\//, (route) => route.fulfill({ contentType: "image/svg+xml", body: "<svg/>" }));
+  await tab.until(() => window.interiorFixture);
+  await tab.page.evaluate(() => {
+    const view = window.interiorFixture;
+    const { action } = view;
+    window.interiorActions = [];
+    view.action = (name) => {
+      window.interiorActions.push(name);
+      action.call(view, name);
+    };
+  });
+  return tab;
+}
+
+declare global {
+  interface Window {
+    interiorActions: string[];
+  }
+}
+
+const sentActions = ({ page }: Tab) => page.evaluate(() => window.interiorActions.splice(0));
+
+/** Runs in the page: shows all that the HUD can show at once, and tells what covers what. */
+function crowdHud([leftHanded, scope]: boolean[]): string[] {
+  const view = window.interiorFixture;
+  Object.assign(view.host.settings, { leftHanded });
+  Object.assign(view.run, { kills: 9999 });
+  Object.assign(view.interior ?? {}, { sniperAmmo: 12, scope, cooldown: 1, work: 1 });
+  Object.assign(view.interior ?? {}, { hint: "CORRICK + DAKKO ACROSS / RETURN TO THE LAB CONSOLE" });
+  view.caption("They're across, both of them. Breathe, Rovan. Then get back to the lab console.");
+  view.refresh();
+
+  const parts = document.querySelectorAll(
+    ":is(.breach-status, .breach-ammo, .breach-order, .breach-caption, .breach-stick, .breach-scope-info span), .breach-hud button:not(.breach-pause *)",
+  );
+  const boxes = [...parts]
+    .filter((part) => part.checkVisibility())
+    .map((part) => {
+      const { left, top, right, bottom } = part.getBoundingClientRect();
+      const name = part.getAttribute("data-breach-action") ?? part.className;
+      return { left, top, right, bottom, name, isControl: part.matches("button, .breach-stick") };
+    });
+  return boxes.flatMap(({ left, top, right, bottom, name, isControl }, index) => {
+    const met = boxes
+      .slice(index + 1)
+      .filter((other) => left < other.right && other.left < right && top < other.bottom && other.top < bottom);
+    const faults = met.map((other) => `${name} meets ${other.name}`);
+    if (left < 0 || top < 0 || right > innerWidth || bottom > innerHeight) faults.push(`${name} leaves the window`);
+    if (isControl && Math.min(right - left, bottom - top) < 44) faults.push(`${name} is small`);
+    return faults;
+  });
+}
+
+/** Runs in the page: what of the open page of the dialog is cut off or too small to press. */
+function cutOff(): string[] {
+  const page = document.querySelector("#building-page");
+  if (!page) return ["There is no page"];
+  const { bottom } = page.getBoundingClientRect();
+  return [...document.querySelectorAll(".breach-pause *")]
+    .filter((part) => {
+      if (!part.checkVisibility()) return false;
+      const box = part.getBoundingClientRect();
+      if (box.left < 0 || box.right > innerWidth || (page.contains(part) && box.bottom > bottom + 1)) return true;
+      if (part.matches("button, select, .setting-row") && Math.min(box.width, box.height) < 44) return true;
+      return part.matches("button, .setting-row, h2") && part.scrollWidth > part.clientWidth + 1;
+    })
+    .map((part) => `${part.localName}.${part.className} ${part.textContent.trim().slice(0, 30)}`);
+}
+
+test.each(windows)(
+  "at $width x $height no control inside covers another, for either hand, and every tab fits",
+  async (size) => {
+    const tab = await openInterior(size);
+    const { page } = tab;
+    for (const layout of [
+      [false, false],
+      [true, false],
+      [false, true],
+      [true, true],
+    ]) {
+      expect.soft(await page.evaluate(crowdHud, layout), `left hand, scope: ${layout}`).toEqual([]);
+    }
+    await page.evaluate(() => window.interiorFixture.pause());
+    for (const name of ["MISSION", "LOADOUT", "CONTROLS", "LOOK", "AUDIO"]) {
+      await page.getByRole("tab", { name }).click();
+      const lowest = size.height < 360 && name === "CONTROLS"; // scrolls there
+      if (!lowest) expect.soft(await page.evaluate(cutOff), name).toEqual([]);
+    }
+    expect(tab.errors).toEqual([]);
+  },
+);
+
+test("each key gives its order once, and the menu's keys stay in the menu", async () => {
+  const tab = await openInterior(windows[0]);
+  const { keyboard } = tab.page;
+  for (const key of ["KeyE", "KeyR", "KeyQ", "KeyV", "KeyG", "KeyB", "KeyF", "KeyZ", "KeyC"]) {
+    await keyboard.down(key);
+    await keyboard.down(key); // a repeat
+    await keyboard.up(key);
+  }
+  expect(await sentActions(tab)).toEqual([
+    "use",
+    "reload",
+    "weapon",
+    "melee",
+    "grenade",
+    "bomb",
+    "scope",
+    "zoom",
+    "crouch",
+  ]);
+  await keyboard.down("KeyW");
+  await keyboard.down("Space");
+  expect(await tab.page.evaluate(() => [...window.interiorFixture.keys])).toEqual(["KeyW", "Space"]);
+
+  await keyboard.press("Tab");
+  const focused = () =>
+    tab.page.evaluate(
+      () => document.activeElement?.getAttribute("aria-label") ?? document.activeElement?.textContent?.trim(),
+    );
+  expect(await focused()).toBe("Resume mission");
+  await keyboard.down("Space"); // still held from the fight
+  await keyboard.up("Space");
+  expect(await tab.page.evaluate(() => window.interiorFixture.paused)).toBe(true);
+  await keyboard.press("Shift+Tab");
+  expect(await focused()).toBe("Retreat");
+  await keyboard.press("Tab");
+  await keyboard.press("Tab");
+  await keyboard.press("End");
+  expect(await focused()).toBe("AUDIO");
+  await keyboard.press("ArrowRight");
+  expect(await focused()).toBe("MISSION");
+  await keyboard.press("Shift+Tab");
+  await keyboard.press("Space");
+  expect(await tab.page.evaluate(() => window.interiorFixture.paused)).toBe(false);
+  expect(await sentActions(tab)).toEqual(["pause", "resume"]);
+});
+
+test("the mouse fires and turns, its right button raises the scope, and losing the pointer pauses", async () => {
+  const tab = await openInterior(windows[0]);
+  const { mouse } = tab.page;
+  const held = () =>
+    tab.page.evaluate(() => [window.interiorFixture.firing, window.interiorFixture.interior?.yaw !== 0]);
+  await tab.page.evaluate(() => Object.assign(window.interiorFixture.interior ?? {}, { yaw: 0 }));
+  await mouse.move(600, 300);
+  await mouse.down({ button: "right" });
+  await mouse.down();
+  expect(await sentActions(tab)).toEqual(["scope"]);
+  expect(await held()).toEqual([true, false]);
+  await mouse.move(700, 300);
+  expect(await held()).toEqual([true, true]);
+  await mouse.up();
+  expect(await held()).toEqual([false, true]);
+  await mouse.up({ button: "right" });
+  await tab.until(() => document.pointerLockElement);
+  await tab.page.evaluate(() => document.exitPointerLock());
+  await tab.until(() => window.interiorFixture.paused);
+});
+
+test("with a thumb on the stick a second finger reloads, drags the fire button, and opens the menu", async () => {
+  const tab = await openInterior(windows[1]);
+  const { page } = tab;
+  const screen = await page.context().newCDPSession(page);
+  const fingerOn = async (selector: string, id: number, dx = 0) => {
+    const box = await page.locator(selector).first().boundingBox();
+    if (!box) throw new Error(`${selector} is not shown.`);
+    return { id, x: box.x + box.width / 2 + dx, y: box.y + box.height / 2 };
+  };
+  type Finger = Awaited<ReturnType<typeof fingerOn>>;
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: Finger[]) =>
+    screen.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const state = () =>
+    page.evaluate(() => {
+      const { move, firing, interior } = window.interiorFixture;
+      return { move: { ...move }, firing, yaw: interior?.yaw };
+    });
+
+  const thumb = await fingerOn(".breach-stick", 0);
+  const pushed = await fingerOn(".breach-stick", 0, 70);
+  await touch("touchStart", thumb);
+  await touch("touchMove", pushed);
+  const start = await state();
+  expect(start).toMatchObject({ move: { x: 1, z: 0 }, firing: false });
+
+  const reload = await fingerOn('[data-breach-action="reload"]', 1);
+  await touch("touchStart", pushed, reload);
+  await touch("touchEnd", reload);
+  expect(await sentActions(tab)).toEqual(["reload"]);
+
+  await touch("touchStart", pushed, await fingerOn(".breach-fire", 1));
+  const dragged = await fingerOn(".breach-fire", 1, -84);
+  await touch("touchMove", pushed, dragged);
+  await tab.until(() => window.interiorFixture.interior?.yaw !== 0);
+  const turned = await state();
+  expect(turned.firing).toBe(true);
+  expect((turned.yaw ?? 0) - (start.yaw ?? 0)).toBeCloseTo((84 / 844) * 3.8);
+  await touch("touchEnd", dragged);
+  expect((await state()).firing).toBe(false);
+
+  const menu = await fingerOn('[data-breach-action="pause"]', 1);
+  await touch("touchStart", pushed, menu);
+  await touch("touchEnd", menu);
+  expect(await sentActions(tab)).toEqual(["pause"]);
+  expect(await page.evaluate(() => window.interiorFixture.paused)).toBe(true);
+});
+
+test("the menu's controls change the shared settings, the scope's zoom and the weapon in hand", async () => {
+  const tab = await openInterior(windows[0]);
+  const { page } = tab;
+  await page.evaluate(() => {
+    const { run, interior, pause } = window.interiorFixture;
+    run.weaponRack = { rifle: -1, axe: 5 };
+    Object.assign(interior ?? {}, { sniperAmmo: 3 });
+    pause.call(window.interiorFixture);
+  });
+  const open = (name: string) => page.getByRole("tab", { name }).click();
+  await open("CONTROLS");
+  await page.getByLabel("Controls", { exact: true }).selectOption("Advanced");
+  await page.getByLabel("Left-handed").check();
+  expect(await page.textContent(".operations-explosives")).toBe("EXPLOSIVES / MANUAL");
+  await open("LOOK");
+  await page.getByLabel("Field of view").fill("95");
+  await page.getByLabel("Scope zoom", { exact: true }).selectOption("6x");
+  await open("AUDIO");
+  await page.getByLabel("Voices").fill("0.35");
+  expect(
+    await page.evaluate(() => {
+      const { host, scopeZoom } = window.interiorFixture;
+      const { controlMode, leftHanded, fpsFov, voiceVolume } = host.settings;
+      return [controlMode, leftHanded, fpsFov, voiceVolume, scopeZoom];
+    }),
+  ).toEqual(["advanced", true, 95, 0.35, 6]);
+
+  await open("LOADOUT");
+  const shown = async () => [await page.textContent("#building-page h3"), await page.textContent("[data-equip]")];
+  expect(await shown()).toEqual(["Assault rifle", "Equipped"]);
+  await page.getByLabel("Previous carried weapon").click();
+  expect(await shown()).toEqual(["Scoped rifle", "Equip scope"]);
+  await page.getByText("Equip scope").click();
+  expect(await shown()).toEqual(["Scoped rifle", "Equipped"]);
+  await page.getByLabel("Previous carried weapon").click();
+  await page.getByText("Equip", { exact: true }).click();
+  expect(await shown()).toEqual(["Cleaver axe", "Equipped"]);
+  await page.getByText("Resume").click();
+  expect(await page.textContent(".breach-ammo")).toBe("AXE / 5");
+});
