@@ -1,7 +1,7 @@
-import { readdirSync } from "node:fs";
+import { existsSync, readdirSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
-import { defineConfig } from "vite";
+import { defineConfig, type Plugin } from "vite";
 
 const inProject = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -12,12 +12,25 @@ function entryPages(withFixtures: boolean): string[] {
     .map((path) => join(inProject("pages"), path));
 }
 
+/** The download page offers the Android app only when its package lies among the site's files. */
+const androidSection: Plugin = {
+  name: "android-section",
+  transformIndexHtml(page) {
+    const hasPackage = existsSync(inProject("public/download/Wrackfen-Hyperlash-0.18.8.apk"));
+    return page.replace(
+      /<!-- with the package -->([\s\S]*)<!-- without it -->([\s\S]*)<!-- in both cases -->/,
+      hasPackage ? "$1" : '</div><div class="actions">$2',
+    );
+  },
+};
+
 export default defineConfig(({ mode, isSsrBuild }) => ({
   root: inProject("pages"),
   envDir: inProject("."),
   publicDir: inProject("public"),
   cacheDir: inProject("node_modules/.vite"),
   appType: "mpa", // a missing asset is a 404, not the game's page
+  plugins: [androidSection],
   resolve: { alias: { "/src": inProject("src") } },
   server: { host: "127.0.0.1" },
   preview: { host: "127.0.0.1" },

@@ -1,13 +1,18 @@
+import { createGameAnalytics } from "../community/analytics-page";
 import { WrackfenGame } from "../core/game";
 import type { AudioService } from "../core/services/audio";
 import type { GameSettings } from "../core/settings";
 import type { KeyValueStorage } from "../core/storage";
 import { listenToPage } from "./listeners";
+import { isPhoneApp } from "./phone-bridge";
 import { surroundings } from "./surroundings";
 
 /** The heavy half of start-up, loaded on demand. Throws where the street can't be drawn. */
 export function openGame(storage: KeyValueStorage, settings: GameSettings, audio: AudioService): WrackfenGame {
   const game = new WrackfenGame(surroundings, storage, { settings, audio });
   listenToPage(game);
+  const { ui, state } = game;
+  ui.analytics = createGameAnalytics(isPhoneApp);
+  ui.analytics.observePhase(state.phase, state.district + 1); // the first screen is already up
   return game;
 }

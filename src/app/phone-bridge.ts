@@ -31,3 +31,9 @@ export async function loadPhoneHaptics(): Promise<(heavy: boolean) => Promise<vo
   const { Haptics, ImpactStyle } = await import("@capacitor/haptics");
   return (heavy) => Haptics.impact({ style: heavy ? ImpactStyle.Heavy : ImpactStyle.Medium });
 }
+
+/** The browser that opens a page over the app, and the app, which hears of the links that lead back to it. */
+export async function loadAppBrowser() {
+  const [{ App }, { Browser }] = await Promise.all([import("@capacitor/app"), import("@capacitor/browser")]);
+  return { App, Browser };
+}

@@ -24,8 +24,8 @@ export function startPractice(this: WrackfenGame, counterplay = false): void {
   run.pickups = [];
   this.buildPhysics();
   run.phase = "playing";
+  this.prepareLesson(); // first, so that the screen is known for practice
   showPhaseScreen(this, false);
-  this.prepareLesson();
 }
 
 export function prepareLesson(this: WrackfenGame): void {

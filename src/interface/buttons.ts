@@ -2,8 +2,8 @@ import type { ActionName } from "../core/actions";
 import { iconMarkup } from "./icons";
 import { html, type Markup, type MarkupValue } from "./markup";
 
-/** What a control can ask for: a command of the game, or a sheet that the interface opens itself. */
-type ControlAction = ActionName | "phone-map" | "phone-objective";
+/** What a control can ask for: a command of the game, or what the interface opens itself. */
+type ControlAction = ActionName | "phone-map" | "phone-objective" | "phone-app";
 
 interface ButtonOptions {
   icon?: string;

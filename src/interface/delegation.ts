@@ -1,5 +1,6 @@
 import { isActionName } from "../core/actions";
 import { bodyPhase } from "./page-state";
+import { chooseAnalytics } from "./panels/analytics-choice";
 import { ControlPresses, ignoreHeldKey } from "./presses";
 import { chooseKit, chooseVehicle } from "./screens/upgrade";
 import type { GameUi } from "./ui";
@@ -28,6 +29,10 @@ export class ActionDelegation {
       if (bodyPhase() === "paused") ui.showPhoneSheet(action);
       return;
     }
+    if (action === "phone-app") {
+      open(new URL("download/", document.baseURI), "_blank", "noopener,noreferrer");
+      return;
+    }
     if (!isActionName(action)) throw new Error(`No action is called "${action}".`);
     if (action === "select-district") ui.selectedDistrict = Number(value);
     ui.onAction(action, action === "context" ? intent : value);
@@ -36,7 +41,9 @@ export class ActionDelegation {
   private change({ target: field }: Event): void {
     if (!(field instanceof HTMLInputElement || field instanceof HTMLSelectElement)) return;
     const { setting, weaponKit, vehicleUpgrade } = field.dataset;
-    if (weaponKit !== undefined) chooseKit(this.ui, field.value);
+    if (field.dataset.gameAnalytics !== undefined) {
+      if (this.ui.analytics && field instanceof HTMLInputElement) chooseAnalytics(this.ui.analytics, field);
+    } else if (weaponKit !== undefined) chooseKit(this.ui, field.value);
     else if (vehicleUpgrade !== undefined) chooseVehicle(this.ui, field.value);
     else if (setting)
       this.ui.onAction("setting", `${setting}:${field.type === "checkbox" ? field.matches(":checked") : field.value}`);

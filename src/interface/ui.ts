@@ -8,6 +8,7 @@ import type { ActionCallback } from "../core/actions";
 import type { Roof } from "../core/district-layout";
 import type { PlayerProfile } from "../core/profile";
 import { clampNumber, type RunPhase, type RunState } from "../core/run-state";
+import type { AnalyticsService } from "../core/services/analytics";
 import type { UiService } from "../core/services/ui";
 import type { GameSettings } from "../core/settings";
 import type { StoryTab } from "../core/story-library";
@@ -127,6 +128,7 @@ export class GameUi implements UiService {
   wardenTreatment: PlayerProfile["wardenTreatment"];
   wardenRecovery: PlayerProfile["wardenRecovery"];
   wardenCure: PlayerProfile["wardenCure"];
+  analytics: AnalyticsService | undefined; // start-up attaches it
   wardenCampaign: PlayerProfile["wardenCampaign"];
   readonly rememberMemories = rememberMemories;
 

@@ -8,6 +8,7 @@ import type { RunPhase, RunState } from "../run-state";
 import type { StoryEntry } from "../story-library";
 import type { RecordId } from "../street-records";
 import type { WeaponKind } from "../tables";
+import type { AnalyticsService } from "./analytics";
 import type { PreparationStep, SafeAreaBox, ScreenPoint } from "./graphics";
 
 export type ToastKind = "reward" | "companion";
@@ -78,6 +79,7 @@ interface Screens {
   rememberMemories(ids: readonly RecordId[]): void;
   showGarage(phase: RunPhase, profile: PlayerProfile): void;
   garageFocus(focus: "room" | "bench" | "map"): void;
+  analytics?: AnalyticsService | undefined;
   showVictoryCard(run: RunState): void;
   showCommunity(phase: RunPhase, lastMission?: MissionRecap): void;
 }

@@ -1,3 +1,4 @@
+import { isPhoneApp } from "../../app/phone-bridge";
 import { weaponTable } from "../../core/tables";
 import { iconButton } from "../buttons";
 import { iconMarkup } from "../icons";
@@ -33,6 +34,7 @@ const topBar = html`
     </div>
     <div class="top-actions">
       <div class="time-block"><strong id="clock">00:00</strong><small id="total-kills">0 ELIMINATED</small></div>
+      ${!isPhoneApp && iconButton("phone-app", "Download", "Get the phone app: Android and iPhone", "phone-install")}
       ${iconButton("sound", "Volume2", "Toggle sound")}
       ${iconButton("pause", "Pause", "Pause")}
       ${iconButton("settings", "Settings", "Settings")}

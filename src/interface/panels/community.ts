@@ -1,11 +1,31 @@
-import { notBuilt } from "../../core/not-built";
 import type { MissionRecap } from "../../core/recap";
 import type { RunPhase } from "../../core/run-state";
+import { primaryButton, textButton } from "../buttons";
+import { html } from "../markup";
 import type { GameUi } from "../ui";
+import { fetchPanel } from "./on-demand";
 
-/** Until then its buttons stay out of sight. */
-export const hasCommunity = notBuilt<boolean>("ui.hasCommunity", false);
-
+/** Scores and the line to the owner; their code is fetched now. */
 export function showCommunity(this: GameUi, phase: RunPhase, lastMission?: MissionRecap): void {
-  notBuilt("ui.showCommunity");
+  this.releasePanels();
+  this.returnPhase = phase;
+  this.storyOpen = true;
+  this.showDialog(html`
+    <section class="panel" role="status"><p>Opening community...</p>${textButton("close-panel", "CANCEL")}</section>`);
+  this.focusModal();
+  void fetchPanel(
+    this,
+    () => import("../../community/panel"),
+    ({ CommunityPanel }) => {
+      this.community = new CommunityPanel(this.modal, lastMission, () => this.onAction("close-panel"));
+    },
+    () => {
+      this.showDialog(html`
+        <section class="panel" role="status">
+          <p>Community is unavailable offline. Your game is unaffected.</p>
+          ${primaryButton("close-panel", "RETURN")}
+        </section>`);
+      this.focusModal();
+    },
+  );
 }

@@ -7,7 +7,7 @@ import { elementOf, pageIcon } from "./page-parts";
 const slack = 1; // px by which a page may exceed the body
 
 const headParts =
-  ".menu-title, .arsenal-header, .field-tabs, .deployment-top, .eyebrow, header, h2, .community-panel > nav";
+  ".menu-title, .arsenal-header, .field-tabs, .deployment-top, .eyebrow, header, h2, .community-panel > nav, .community-status";
 const footParts = `.field-footer, .upgrade-footer, .deployment-actions, .deployment-bottom,
   button.primary-button:is([data-action="resume"], [data-action="restart"], [data-action="next-district"])`;
 /** Their children are paged instead of themselves. */

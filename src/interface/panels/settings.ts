@@ -8,6 +8,7 @@ import { html, type Markup } from "../markup";
 import { isPractice } from "../page-state";
 import type { GameUi } from "../ui";
 import { findIn } from "../writers";
+import { analyticsSettingsMarkup } from "./analytics-choice";
 import { fieldManual } from "./field-manual";
 import { replayIntroButton } from "./replay-intro";
 import { choice, followSlider, type SettingRow, slider, toggle } from "./setting-rows";
@@ -59,14 +60,15 @@ function inputTab({ settings }: GameUi): Markup {
   return html`${[...inputRows, ...modeRows[settings.controlMode]].map((row) => row(settings))}`;
 }
 
-function displayTab({ settings }: GameUi): Markup {
+function displayTab({ settings, analytics }: GameUi): Markup {
   return html`
     ${displayRows.map((row) => row?.(settings))}
     <div class="button-row">
       ${replayIntroButton()}
       ${actionButton("fullscreen", "FULLSCREEN", { icon: "Maximize" })}
     </div>
-    <p class="menu-note">Battery saver reduces shadows and resolution. Reduced motion uses a still briefing and disables camera look-ahead.</p>`;
+    <p class="menu-note">Battery saver reduces shadows and resolution. Reduced motion uses a still briefing and disables camera look-ahead.</p>
+    ${analytics && analyticsSettingsMarkup(analytics)}`;
 }
 
 const tabs: Record<SettingsTab, { name: string; icon: string; content(ui: GameUi): Markup }> = {

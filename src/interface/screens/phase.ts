@@ -46,6 +46,7 @@ function rememberStory(ui: GameUi, run: RunState, profile: PlayerProfile): void 
 export function showPhase(this: GameUi, run: RunState, profile: PlayerProfile, hasSave: boolean, force = false): void {
   const { phase } = run;
   rememberStory(this, run, profile);
+  this.analytics?.observePhase(phase, run.district + 1, isPractice());
   if (!force && phase === this.phase) return;
 
   this.releasePanels();

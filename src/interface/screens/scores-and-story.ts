@@ -4,7 +4,6 @@ import { freshStoryCount } from "../../core/story-library";
 import { textButton } from "../buttons";
 import { html, type Markup } from "../markup";
 import { isPractice } from "../page-state";
-import { hasCommunity } from "../panels/community";
 
 /** The last row of the pause and result screens. */
 export function scoresAndStory(profile: PlayerProfile, run: RunState): Markup | undefined {
@@ -12,7 +11,7 @@ export function scoresAndStory(profile: PlayerProfile, run: RunState): Markup | 
   const fresh = freshStoryCount(profile, run);
   return html`
     <div class="button-row scores-and-story">
-      ${hasCommunity && textButton("community", "SCORES & CONTACT", { icon: "Trophy" })}
+      ${textButton("community", "SCORES & CONTACT", { icon: "Trophy" })}
       ${textButton("story", html`STORY LIBRARY${fresh > 0 && html`<b>${fresh} NEW</b>`}`, { icon: "BookOpen" })}
     </div>`;
 }

@@ -7,7 +7,6 @@ import { actionButton, iconButton, primaryButton, textButton } from "../buttons"
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
 import { isPractice } from "../page-state";
-import { hasCommunity } from "../panels/community";
 import { titlePicture } from "../pictures";
 import { stageLine } from "./stage-line";
 
@@ -80,7 +79,7 @@ export function startScreen(run: RunState, profile: PlayerProfile, hasSave: bool
         ${actionButton("story", "ROVAN'S STORY", { icon: "UserRound" })}
         ${iconButton("armory", "Backpack", "Armory")}
         ${iconButton("garage", "Hammer", "The garage")}
-        ${hasCommunity && !isPractice() && actionButton("community", "SCORES & CONTACT", { icon: "Trophy" })}
+        ${!isPractice() && actionButton("community", "SCORES & CONTACT", { icon: "Trophy" })}
       </nav>
     </section>`;
 }

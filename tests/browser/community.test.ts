@@ -1,0 +1,134 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import type { MissionRecap } from "../../src/core/recap";
+import type { Tab } from "../../tools/browser/tab";
+import { misfits, openScreen, windows } from "./open-screen";
+
+const row = { district: 3, score: 1234567, kills: 4000, rescued: 1, seconds: 900, wave: 5, won: 1 };
+const fullBoard = {
+  rows: Array(50).fill({ ...row, nickname: "Bartholomew W. Longhorn" }),
+  updated: "2026-01-05T10:00:00Z",
+};
+const recap: MissionRecap = {
+  district: 1,
+  won: true,
+  wave: 5,
+  kills: 901,
+  score: 84210,
+  seconds: 912,
+  rescued: ["mechanic"],
+  memories: [],
+  cure: 0,
+  highlight: "rescue",
+};
+const spamCheck = `window.turnstile = {
+  render: (slot, { callback }) => { slot.textContent = "CHECK"; slot.onclick = () => callback("token"); return "1"; },
+  remove() {}, reset() {},
+};`;
+
+/** Plays the server: its replies by route, and what was posted. */
+async function serveCommunity(
+  page: Page,
+): Promise<{ posts: { requestId: string }[]; replies: Record<string, unknown> }> {
+  const posts: { requestId: string }[] = [];
+  const replies: Record<string, unknown> = { board: fullBoard, meta: { csrf: "c", siteKey: "k" } };
+  await page.route(/\/api\.js/, (route) => route.fulfill({ contentType: "text/javascript", body: spamCheck }));
+  await page.route(/\/community-api\//, async (route) => {
+    const reply = replies[new URL(route.request().url()).searchParams.get("route") ?? ""];
+    if (route.request().method() === "POST") posts.push(route.request().postDataJSON());
+    if (!reply) await route.abort();
+    else
+      await route.fulfill({
+        status: reply instanceof Error ? 422 : 200,
+        json: reply instanceof Error ? { error: reply.message } : reply,
+      });
+  });
+  return { posts, replies };
+}
+
+async function openCommunity(tab: Tab): Promise<void> {
+  await tab.page.evaluate((last) => window.interfaceFixture.ui.showCommunity("paused", last), recap);
+  await tab.page.locator(".community-panel .fitted-body").waitFor();
+}
+
+async function turnTo(page: Page, selector: string): Promise<void> {
+  for (const turn of ["previous", "next"]) {
+    const button = page.locator(`[data-page="${turn}"]`);
+    while (!(await page.locator(selector).isVisible()) && (await button.isEnabled())) await button.click();
+  }
+}
+
+test("the board and both forms fit every window", async () => {
+  const tab = await openScreen({ size: windows[0] });
+  await serveCommunity(tab.page);
+  await openCommunity(tab);
+  for (const size of windows) {
+    await tab.page.setViewportSize(size);
+    for (const name of ["SCORES", "SUBMIT SCORE", "CONTACT"]) {
+      await tab.page.getByRole("button", { name, exact: true }).click();
+      await tab.until(() => document.querySelector("tbody tr, .community-check:not(:empty)"));
+      const next = tab.page.locator('[data-page="next"]');
+      for (;;) {
+        const found = (await tab.page.evaluate(misfits)).filter((misfit) => !/community-trap|^input/.test(misfit));
+        expect.soft(found, `${name} at ${size.width} px`).toEqual([]);
+        if (await next.isDisabled()) break;
+        await next.click();
+      }
+    }
+  }
+  expect(tab.errors).toEqual([]);
+});
+
+test("a message that found no answer keeps its number until it changes, and a refusal is seen where one presses", async () => {
+  const tab = await openScreen({ size: windows[2] });
+  const { page } = tab;
+  page.setDefaultTimeout(20_000);
+  const { posts, replies } = await serveCommunity(page);
+  await openCommunity(tab);
+  await page.getByRole("button", { name: "CONTACT" }).click();
+  await turnTo(page, "textarea");
+  await page.locator("textarea").fill("The bridge is out.");
+  await page.setViewportSize({ width: 667, height: 300 });
+  await turnTo(page, '[type="checkbox"]');
+  await page.locator('[type="checkbox"]').check();
+  const send = async () => {
+    await turnTo(page, ".community-check");
+    await page.locator(".community-check").click();
+    await turnTo(page, '[type="submit"]');
+    const sent = posts.length;
+    await page.locator('[type="submit"]').click();
+    await expect.poll(() => posts.length).toBe(sent + 1);
+    await tab.until(() => document.querySelector('[type="submit"]:disabled, .community-receipt'));
+    await tab.until(() => document.querySelector(".community-status")?.textContent !== "Sending...");
+  };
+  await send();
+  await send();
+  replies.ticket = new Error("Wait a moment before sending.");
+  await turnTo(page, "textarea");
+  await page.locator("textarea").fill("The bridge is out again.");
+  await send();
+  expect(await page.locator(".community-status").innerText()).toBe("Wait a moment before sending.");
+  expect(await page.locator(".community-status").isVisible()).toBe(true);
+  replies.ticket = { receipt: "0123456789abcdef", status: "received" };
+  await send();
+  expect(await page.locator(".community-receipt").innerText()).toContain("Receipt: 0123456789abcdef.");
+  const [first, again, changed, last] = posts.map(({ requestId }) => requestId);
+  expect([again === first, changed === first, last === changed]).toEqual([true, false, true]);
+
+  await page.keyboard.press("Escape");
+  expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([["close-panel"]]);
+});
+
+test("a panel left before its code came opens once, and a copy without a server says so", async () => {
+  const tab = await openScreen({ size: windows[0] });
+  await tab.page.evaluate(() => {
+    const { ui } = window.interfaceFixture;
+    ui.showCommunity("ready");
+    ui.closePanel();
+    ui.showCommunity("ready");
+  });
+  await tab.page
+    .getByText("Community is not available on this copy yet. Your game and local save still work.")
+    .waitFor();
+  expect(await tab.page.locator(".community-panel").count()).toBe(1);
+});
