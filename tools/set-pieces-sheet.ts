@@ -13,9 +13,8 @@ import { type Exhibit, exhibit, type Stage, showSheet } from "./effects-sheet";
 /** Puts records into the run; a point in them is counted from the tile's own. */
 type Records = Partial<RunState>;
 
-const [night, lakeNight] = [0, 3].map((district) =>
-  upTo(600).find((second) => dayConditions(second, district).daylight < 0.15),
-);
+const night = upTo(600).find((second) => dayConditions(second, 0).daylight < 0.15);
+const lakeNoon = upTo(600).find((second) => dayConditions(second, 3).daylight > 0.9);
 
 const records: Stage<{ run: Records; wide?: boolean }> = ({ state }, spot, { run, wide }) => {
   const moved = (value: unknown): unknown => {
@@ -264,10 +263,10 @@ const exhibits: readonly Exhibit[] = [
 ];
 
 const lakeExhibits: readonly Exhibit[] = [
-  ["launch coming in", exhibit(launch, { phase: "shore", progress: 3.5 })],
-  ["launch boarding", exhibit(launch, { phase: "evacuate", progress: 10 })],
-  ["launch leaving", exhibit(launch, { phase: "complete", progress: 14 })],
-  ["launch boarding by night", exhibit(launch, { phase: "evacuate", progress: 5, time: lakeNight })],
+  ["launch coming in", exhibit(launch, { phase: "shore", progress: 3.5, time: lakeNoon })],
+  ["launch boarding", exhibit(launch, { phase: "evacuate", progress: 10, time: lakeNoon })],
+  ["launch leaving", exhibit(launch, { phase: "complete", progress: 14, time: lakeNoon })],
+  ["launch boarding at dusk", exhibit(launch, { phase: "evacuate", progress: 5 })],
 ];
 
 /** Leaves the tab showing nothing but the sheet. */

@@ -27,7 +27,7 @@ const paint = (name: string, color: number, metalness: number, roughness: number
   applyBodyFinish(material);
   return material;
 };
-const teal = paint("launch-hull", 0x3e686b, 0.3, 0.5);
+const teal = paint("launch-hull", 0x3e686b, 0.05, 0.8);
 const grip = paint("launch-deck", 0x9b9a88, 0.05, 0.9);
 const white = paint("launch-cabin", 0xdfe5de, 0.2, 0.5);
 const rubber = paint("launch-rubber", 0x232b2c, 0.05, 0.9);

@@ -65,6 +65,7 @@ export class LakeshoreRescueCraft extends SetPiece {
     this.craft = launchModel(cinematic);
     this.craft.name = "rescue-launch";
     this.lamp.position.set(0, 2.2, -0.65);
+    this.lamp.castShadow = true;
     this.wake.scale.set(wakeConfig.width, 1, wakeConfig.length);
     this.craft.add(this.lamp, ...this.people.map(({ root }) => root));
     this.posePeople(false, true);

@@ -64,15 +64,17 @@ function buildLabels(): Mesh[] {
   });
 }
 
+/** A portal that reaches back to the wall; its door stands a little before it. */
 function buildFrame(): Group {
+  const [depth, z] = [0.7, -0.1];
   return assemble(
     new Group(),
-    box(dark, [2.8, 2.55, 0.08], [0, 1.275, 0]),
-    box(dark, [3.12, 0.2, 0.34], [0, 2.76, 0.1]),
+    box(dark, [2.8, 2.55, 0.08], [0, 1.39, 0]),
+    box(dark, [3.12, 0.2, depth], [0, 2.76, z]),
     box(dark, [3, 0.14, 0.65], [0, 0.07, 0.2]),
     sides.flatMap((side) => [
-      box(dark, [0.17, 2.8, 0.3], [1.48 * side, 1.4, 0.1]),
-      box(dark, [0.36, 1.4, 0.3], [1.9 * side, 0.7, 0.1]),
+      box(dark, [0.17, 2.8, depth], [1.48 * side, 1.4, z]),
+      box(dark, [0.36, 1.4, depth], [1.9 * side, 0.7, z]),
     ]),
   );
 }
