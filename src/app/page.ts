@@ -1,5 +1,5 @@
-import { notBuilt } from "../core/not-built";
 import type { Page } from "../core/services/page";
+import { CoastalMemoryFilm } from "../films/coastal/memory-film";
 import { IntroPlayback } from "../films/intro-playback";
 import { withLoadLimit } from "../scene/kit/asset-queue";
 import { GameAudio } from "../sound/audio";
@@ -35,6 +35,6 @@ export const page: Page = {
   exitApp,
   playIntro: (game, muted, storyId, departure) =>
     game.audio instanceof GameAudio ? new IntroPlayback(game, game.audio, muted, storyId, departure) : undefined,
-  playCoastalFilm: () => notBuilt("page.playCoastalFilm", undefined),
+  playCoastalFilm: (game) => (game.audio instanceof GameAudio ? new CoastalMemoryFilm(game, game.audio) : undefined),
   loadBreachView: async () => (await withLoadLimit(import("../interior/view/screen"), "the building")).openBuilding,
 };
