@@ -41,7 +41,7 @@ const hands: readonly InteriorView[] = [
   { state: inCorner, weapon: "axe", event: "shot", after: 0.12 },
   { state: inCorner, weapon: "rifle", event: "throw", after: 0.2 },
   { state: { ...inCorner, scope: true }, weapon: "rifle" },
-  { state: inCorner, weapon: "sword", event: "finish", after: 0.7 },
+  { state: inCorner, weapon: "sword", event: "finish", after: 1 },
   { state: inCorner, weapon: "rocket" },
 ];
 
@@ -71,7 +71,7 @@ function drawViews(
       Object.assign(victim, { x: ahead.x, z: ahead.z, height: interior.y, hp: 0, angle: interior.yaw });
       scene.finish(victim, weapon);
     }
-    scene.update(run, after);
+    for (let left = after; left > 0; left -= 0.05) scene.update(run, Math.min(left, 0.05));
     scene.draw();
     brush?.drawImage(canvas, (index % columns) * width, Math.floor(index / columns) * height, width, height);
   });

@@ -19,15 +19,18 @@ async function leave(tab: Tab): Promise<void> {
   await frames(tab);
 }
 
-/** Runs in the page: draws every weapon in use. */
+/** Runs in the page: kills somebody with each weapon, and with a sword at last. */
 async function useEveryWeapon() {
   const { state, breachView } = window.game;
   const interior = state.breach?.interior;
   if (!interior || !breachView) throw new Error("The hero is in no building");
   const rack = { shotgun: 9, machinegun: 9, plasma: 9, saber: 9, rocket: 9, axe: 9, sword: 9, mace: 9 };
   state.weaponRack = { ...state.weaponRack, ...rack, chainsaw: 9, flamethrower: 9 };
-  for (const kind of ["rifle", ...Object.keys(state.weaponRack)]) {
+  const [victim] = interior.enemies;
+  const ahead = { x: interior.x - 1.2 * Math.sin(interior.yaw), z: interior.z - 1.2 * Math.cos(interior.yaw) };
+  for (const kind of ["rifle", ...Object.keys(state.weaponRack), "sword"]) {
     Object.assign(interior, { invulnerable: 9, cooldown: 0 });
+    Object.assign(victim, { ...ahead, height: interior.y, hp: 1, fall: 0 });
     breachView.pause();
     breachView.action(`equip:${kind}`);
     breachView.action("resume");
@@ -55,6 +58,8 @@ test("a building whose code can't be loaded leaves the hero at its door, and ope
   const used = await cost(tab);
   expect(used.programs).toBe(ready.programs);
   expect(used.drawCalls).toBeLessThan(150);
+  const drawn = await tab.page.evaluate(() => window.game.graphics.diagnostics());
+  expect(drawn).toMatchObject({ characters: { finishers: { weapon: "sword" } } });
 
   await leave(tab);
   await enter(tab);
