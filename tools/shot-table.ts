@@ -65,6 +65,20 @@ const buildingShots = ["riverside", "ironworks", "blackwater", "lab", "port-dove
   (variant): [string, Shot] => [`buildings-${variant}`, { scene: `building-${variant}`, drive: showRooms }],
 );
 
+/** The tabs of the pause menu inside. */
+const interiorMenuShots = ["mission", "loadout", "controls", "look", "audio"].map((name): [string, Shot] => [
+  `buildings-menu-${name}`,
+  {
+    path: "fixtures/interior.html",
+    size: desktop,
+    async drive(tab) {
+      await tab.until(() => window.interiorFixture);
+      await tab.page.keyboard.press("KeyP");
+      await tab.page.getByRole("tab", { name }).click();
+    },
+  },
+]);
+
 /** The garage with everybody home, some seconds after it opened. */
 const garageShot = (size: Shot["size"], view: "room" | "bench" | "map" = "room"): Shot => ({
   path: "fixtures/interface.html?show=garage",
@@ -93,6 +107,7 @@ export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(Object.keys(scenes).map((scene) => [scene, { scene }])),
   ...Object.fromEntries(townShots),
   ...Object.fromEntries(buildingShots),
+  ...Object.fromEntries(interiorMenuShots),
   "buildings-hands": { scene: "building-riverside", drive: showHands },
   "high-quality": { scene: "horde", settings: { quality: "high" } },
   effects: { scene: "play", drive: showEffectsSheet },

@@ -191,6 +191,7 @@ test("the map has hero, boss, pickup and route where the street has them", async
     const { ui, run } = window.interfaceFixture;
     Object.assign(run.player, { x: 0, z: 0, angle: 0 });
     run.zombies = run.zombies.filter(({ kind }) => kind === "boss").map((boss) => ({ ...boss, x: -25, z: 25 }));
+    run.relay = undefined; // its mark lies on the route
     run.pickups = [{ id: 1, kind: "rocket", x: 25, z: 12.5, age: 0 }];
     ui.drawMap(run);
     const brush = document.querySelector("canvas")?.getContext("2d");

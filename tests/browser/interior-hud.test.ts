@@ -94,6 +94,15 @@ test.each(windows)(
       const lowest = size.height < 360 && name === "CONTROLS"; // scrolls there
       if (!lowest) expect.soft(await page.evaluate(cutOff), name).toEqual([]);
     }
+    await page.evaluate(() => {
+      Object.assign(window.interiorFixture.interior ?? {}, { failed: true });
+      window.interiorFixture.pause();
+    });
+    expect.soft(await page.evaluate(cutOff), "after a fall").toEqual([]);
+    expect(await page.textContent(".breach-pause h2")).toBe("REGROUP AT CHECKPOINT");
+    expect(await page.getByText("Retreat").isDisabled()).toBe(true);
+    await page.getByText("Retry", { exact: true }).click();
+    expect(await page.evaluate(() => window.interiorFixture.paused)).toBe(false);
     expect(tab.errors).toEqual([]);
   },
 );
