@@ -1,4 +1,4 @@
-import { Group, type Mesh, Raycaster, Vector3 } from "three";
+import { BoxGeometry, Group, type Mesh, Raycaster, Vector3 } from "three";
 import { expect, test } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { seededRandom } from "../../core/random";
@@ -7,7 +7,7 @@ import { WallCaster } from "../rays";
 import { createInterior } from "../record";
 import { interiorSolids } from "../solids";
 import { BrothersTeam } from "./brothers";
-import { build } from "./building";
+import { bakeInteriorLight, build } from "./building";
 
 stubCanvas();
 
@@ -48,6 +48,17 @@ test.each([
   const [x, y, z] = from;
   const walls = new WallCaster(interiorSolids(district));
   expect(walls.hit({ x, y, z }, { x: aim[0], y: aim[1], z: aim[2] }, 18)).toBeCloseTo(far, 2);
+});
+
+test("the same light lies on both floors", () => {
+  const [ground, upper] = [-0.2, 4].map((y) => {
+    const slab = bakeInteriorLight(new BoxGeometry(22, 0.4, 24, 22, 1, 24).translate(0, y, 0));
+    const { color, normal } = slab.attributes;
+    return Array.from({ length: color.count }, (_, vertex) => vertex)
+      .filter((vertex) => normal.getY(vertex) > 0.5)
+      .map((vertex) => color.getX(vertex).toFixed(3));
+  });
+  expect(upper).toEqual(ground);
 });
 
 test("the brothers stand at their posts in their lab only, and cross the street in a column", () => {

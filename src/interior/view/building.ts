@@ -46,7 +46,12 @@ export const interiorPalettes = [
   { wall: "#b3ac91", floor: "#858278", brick: "#8c7967", wood: "#7d6348", metal: "#616d64", trim: "#b7cc95", light: "#ffe5b9" },
 ] as const;
 
-const bakeConfig = { open: 0.93, darkest: 0.65, windows: [-9, -4, 2, 8] } as const;
+const bakeConfig = {
+  open: 0.93,
+  darkest: 0.65,
+  windows: [-9, -4, 2, 8], // m
+  rounding: 0.001, // m; stored vertices of the upper floor lie a trace below it
+} as const;
 
 function createMaterials(district: number): Record<InteriorMaterial, Material> {
   const { wall, floor, brick, wood, metal, trim } = interiorPalettes[district];
@@ -91,7 +96,7 @@ function besideShelf(x: number, z: number, shelf: (typeof shelfSpots)[number]): 
 
 /** How light it is at a point of a surface, whose normal's height is `up`. */
 function lightAt(x: number, y: number, z: number, up: number): number {
-  const above = ((y % storey) + storey) % storey;
+  const above = (((y + bakeConfig.rounding) % storey) + storey) % storey;
   const toWall = Math.min(Math.abs(x + 10.8), Math.abs(x - 10.8), Math.abs(z - 11.8));
   let light = bakeConfig.open - 0.13 * Math.exp(-2.4 * toWall) * (1 - smoothstep(above, 0.1, 0.65));
   if (up <= 0.5) return light - 0.08 * (1 - Math.abs(up));

@@ -88,7 +88,7 @@ function hudMarkup(subtitle: string, name: string): Markup {
     <div class="breach-pause" role="dialog" aria-modal="true" aria-label="Building operations" hidden></div>`;
 }
 
-/** The controls and read-outs over the interior's picture. It hides the street's interface while it exists. */
+/** The controls and read-outs over the interior's picture. From `show` on it hides the street's interface. */
 export class InteriorHud implements InteriorHudService {
   readonly root = document.createElement("section");
   readonly menu: OperationsMenu;
@@ -108,7 +108,6 @@ export class InteriorHud implements InteriorHudService {
     hideBrokenPictures(root);
     setMarkup(root, hudMarkup(buildingTargets[run.district].subtitle, name));
     document.body.append(root);
-    document.body.dataset.breach = "true";
     const dialog = this.el(".breach-pause");
     this.menu = new OperationsMenu(
       dialog,
@@ -128,6 +127,7 @@ export class InteriorHud implements InteriorHudService {
 
   show(): void {
     this.root.hidden = false;
+    document.body.dataset.breach = "true";
     if (this.view.paused) this.openMenu();
   }
 

@@ -9,7 +9,8 @@ function createScreen(view: BreachView): BreachScreen {
   const { run, host } = view;
   const { graphics } = host;
   if (!(graphics instanceof BattlefieldGraphics) || !run.breach) throw new Error("There is nothing to draw with");
-  if (!graphics.interiorCharacters.ready) throw new Error(`The characters are not ready ${graphics.characters.error}`);
+  const { ready, error } = graphics.interiorCharacters;
+  if (!ready) throw new Error(error || "Building characters are not ready");
   const scene = new InteriorScene(graphics, run.district, buildingName(run.breach));
   return { scene, hud: new InteriorHud(view) };
 }
