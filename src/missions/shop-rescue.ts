@@ -373,7 +373,7 @@ function soundAlarm({ state, audio }: WrackfenGame, { door, alarm }: ShopRescueM
 export function updateShopRescue(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this)) return;
-  if (!run.shopRescue && shopUnlocked(run) && isScanDue(this, "shopScan", shopScanPeriod, dt)) placeStockroom(this);
+  if (!run.shopRescue && isScanDue(this, "shopScan", shopScanPeriod, dt)) placeStockroom(this);
   const { shopRescue: shop } = run;
   if (!shop || (shop.phase === "sealed" && awaitsBuilding(run))) return;
   const clear = escortSight(this);
