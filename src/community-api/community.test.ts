@@ -165,6 +165,17 @@ test.each([
   ]);
 });
 
+test("while the spam check gives no sound answer, nothing is sent", async () => {
+  const player = await new Visitor().meet();
+  for (const address of [`${host.origin}/missing`, "http://127.0.0.1:1/", "http://elsewhere.test/"]) {
+    vi.stubEnv("VITE_SPAM_VERIFY_URL", address);
+    expect(await statusAndError(await player.submit("score", { nickname: "Rovan", result }))).toEqual([
+      503,
+      "Spam protection is temporarily unavailable. Your message was not sent.",
+    ]);
+  }
+});
+
 test("requests are checked in their order: origin, form, size, shape, session and pace", async () => {
   const player = await new Visitor().meet();
   const score = JSON.stringify({ token: "", nickname: "Rovan", result });

@@ -37,13 +37,15 @@ export function adminActive({ admin_at, admin_seen }: Session, now: number): boo
   return now - admin_at < signInConfig.longest && now - admin_seen < signInConfig.idle;
 }
 
-async function signIn({ door, request, response, configuration, database }: Visit, password: unknown): Promise<void> {
+async function signIn(visit: Visit, password: unknown): Promise<void> {
+  const { door, request, response, configuration, database } = visit;
   const { each, all, window } = signInConfig;
   rate(database, `login-ip:${peer(configuration, request, door.now())}`, each, window, door.now());
   rate(database, "login-global", all, window, door.now());
   if (!(await isPassphrase(password, configuration.admin_hash))) fail(403, "Sign-in failed.");
   const session = door.sessions.renew(configuration, request, response, door.now());
   session.admin_at = session.admin_seen = door.now();
+  session.opened = visit.session.opened; // the browser's visit goes on: its forms need no new wait
 }
 
 async function act(visit: Visit): Promise<void> {

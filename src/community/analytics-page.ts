@@ -100,7 +100,7 @@ function whenMenuShows(work: () => void): void {
   const observer = new MutationObserver(plan);
   observer.observe(body, { attributeFilter: ["data-phase", "data-intro"] });
   document.addEventListener("visibilitychange", plan, { signal: watching.signal });
-  check();
+  plan(); // not at once: start-up may be about to play the story's film
 }
 
 export function createGameAnalytics(native: boolean): GameAnalytics {

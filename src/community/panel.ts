@@ -264,6 +264,7 @@ export class CommunityPanel implements OwnedPanel {
       return;
     }
     this.busy = true;
+    focusInPlace(this.panel); // the pressed button can't keep the focus, and no key may reach the game
     this.takeToken(this.token);
     this.message("Sending...");
     try {
