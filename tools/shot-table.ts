@@ -15,14 +15,16 @@ export interface Shot extends TabOptions {
 export const desktop = { width: 1280, height: 720 };
 const phone: Shot = { size: { width: 844, height: 390 }, touch: true };
 
-/** A sheet of the machines page, cut to its own size. */
-const machineSheet = (query: string): Shot => ({
-  path: `fixtures/machines.html?${query}`,
+/** A page that draws a sheet, cut to the sheet's size. */
+const sheet = (path: string): Shot => ({
+  path,
   async drive({ page }) {
     const size = await (await page.waitForSelector("body[data-drawn] canvas")).boundingBox();
     if (size) await page.setViewportSize({ width: size.width, height: size.height });
   },
 });
+
+const machineSheet = (query: string): Shot => sheet(`fixtures/machines.html?${query}`);
 
 const districtScenes = {
   riverside: "play",
@@ -114,6 +116,8 @@ export const shotTable: Record<string, Shot> = {
   "set-pieces": { scene: "play", drive: showSetPieces },
   "set-pieces-lake": { scene: "port-dover", drive: showLakePieces },
   "full-fight": { scene: "companion", drive: showFullFight },
+  "finisher-saw": sheet("fixtures/finisher.html?weapon=chainsaw"),
+  "finisher-saber": sheet("fixtures/finisher.html?weapon=saber"),
   "machines-cars": machineSheet("group=cars"),
   "machines-heavy": machineSheet("group=heavy"),
   "machines-weapons": machineSheet("group=weapons"),

@@ -1,5 +1,13 @@
 // The arms and weapons of the finisher's close-up, which are seen from half a metre away. Lengths are metres.
-import { BufferAttribute, type BufferGeometry, Group, InstancedMesh, Mesh, type MeshStandardMaterial } from "three";
+import {
+  BufferAttribute,
+  type BufferGeometry,
+  Group,
+  InstancedMesh,
+  Mesh,
+  type MeshStandardMaterial,
+  Vector3,
+} from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { FinisherWeapon } from "../combat/finishers";
 import { plainCopy, unindexedCopy, weldVertices } from "../models/merging";
@@ -16,7 +24,8 @@ import { quarterTurn, type sides, type Triple, upTo } from "../scene/town/pieces
 type Side = (typeof sides)[number];
 
 const armColors = { glove: 0x29332e, skin: 0xb18b70, sleeve: 0x39544f } as const;
-const sleeveConfig = { rings: 19, wrist: 0.115, length: 0.4, drop: 0.68, folds: 0.004, weave: 0.0007 } as const;
+const sleeveConfig = { rings: 19, facets: 28, wrist: 0.115, length: 0.4, drop: 0.68, weave: 0.0007 } as const;
+const foldDepth = 0.075; // of the sleeve's thickness
 const elbowAside: Readonly<Record<Side, number>> = { [-1]: 0.55, 1: 0.24 };
 const cuff = [
   [0.104, 0.041, 0.031],
@@ -27,8 +36,8 @@ const cuff = [
 const wrist = [
   [0.07, 0.03, 0.0195],
   [0.085, 0.0295, 0.02],
-  [0.105, 0.0305, 0.022],
-  [0.13, 0.033, 0.024],
+  [0.1, 0.0305, 0.022],
+  [0.116, 0.031, 0.022],
 ] as const;
 
 /** Joins the parts and the vertices that they share, and uses them up. */
@@ -43,14 +52,38 @@ function mergePartGeometries(parts: readonly BufferGeometry[]): BufferGeometry {
 /** The sleeve's middle, at a share of its length. */
 function sleeveAt(side: Side, share: number): Triple {
   const { wrist: from, length, drop } = sleeveConfig;
-  return [side * elbowAside[side] * share ** 2, -drop * share ** 2, from + length * share];
+  return [side * elbowAside[side] * share ** 2, -drop * share, from + length * share];
+}
+
+/** Lays the cloth in folds that wind around the arm. */
+function wrinkle(tube: BufferGeometry, sections: readonly LoftSection[]): BufferGeometry {
+  const { position } = tube.attributes;
+  const corners = sleeveConfig.facets + 1;
+  const point = new Vector3();
+  sections.forEach(({ at }, row) => {
+    const centre = new Vector3(...at);
+    for (let corner = 0; corner < corners; corner++) {
+      const angle = (2 * Math.PI * corner) / sleeveConfig.facets;
+      const fold = Math.sin(2.3 * row + 2 * Math.sin(angle)) * Math.sin(1.1 * row + 3 * angle);
+      point.fromBufferAttribute(position, row * corners + corner).sub(centre);
+      position.setXYZ(
+        row * corners + corner,
+        ...point
+          .multiplyScalar(1 + foldDepth * fold)
+          .add(centre)
+          .toArray(),
+      );
+    }
+  });
+  tube.computeVertexNormals();
+  return tube;
 }
 
 function sleeveGeometry(side: Side): BufferGeometry {
-  const { rings, folds, weave } = sleeveConfig;
+  const { rings, facets, weave } = sleeveConfig;
   const shares = upTo(rings).map((row) => row / (rings - 1));
   const sections = shares.map((share, row): LoftSection => {
-    const ripple = folds * Math.sin(23 * share + 2 * Math.sin(9 * share)) + (row % 2 === 0 ? weave : -weave);
+    const ripple = row % 2 === 0 ? weave : -weave;
     return { at: sleeveAt(side, share), width: 0.039 + 0.025 * share + ripple, depth: 0.029 + 0.025 * share + ripple };
   });
   const seam = shares.map((share): Triple => {
@@ -58,11 +91,11 @@ function sleeveGeometry(side: Side): BufferGeometry {
     return [x + side * (0.039 + 0.025 * share), y, z];
   });
   const sleeve = mergePartGeometries([
-    loftTube(sections, 1, 28),
+    wrinkle(loftTube(sections, 1, facets), sections),
     loftTube(
       cuff.map(([z, width, depth]) => ({ at: [0, 0, z], width, depth })),
       1,
-      28,
+      facets,
     ),
     strand(seam, 0.0016, 36, 5),
   ]);
@@ -84,7 +117,7 @@ export function closeupArm(side: Side): Group {
   const arm = new Group();
   arm.name = side === 1 ? "trigger-arm" : "support-arm";
   // The hands are made for somebody who is looked at; from behind they change sides.
-  const hand = createGripHand(side === 1 ? -1 : 1, side === 1);
+  const hand = createGripHand(side === 1 ? -1 : 1);
   hand.rotation.set(quarterTurn, side === 1 ? 0 : Math.PI, 0);
   const [glove, skin] = meshesOf(hand);
   restyle(glove, heroCostumeMaterial("leather"), armColors.glove);

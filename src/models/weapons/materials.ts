@@ -34,7 +34,7 @@ function wornMetal(color: number, metalness: number, roughness: number, heavy: b
 }
 
 export const gunMetalMaterial = wornMetal(0x363b3d, 0.82, 0.34, false);
-/** The finisher's close-up finds a blade by this colour. */
+/** The finisher's close-up adds its detail to the part of a weapon that has this material. */
 export const brightSteelMaterial = wornMetal(0xaebdc1, 0.87, 0.26, false);
 export const drabMaterial = wornMetal(0x637b71, 0.24, 0.62, true);
 export const brassMaterial = wornMetal(0xcda74c, 0.65, 0.38, true);
