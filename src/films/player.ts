@@ -227,8 +227,8 @@ export class OpeningPlayer {
 
     poster.alt = current.title;
     poster.hidden = false;
+    // Also once the film has failed: then the poster is all that shows.
     poster.onerror = () => {
-      if (serial !== this.serial) return;
       poster.onerror = null;
       poster.src = fallbackPoster;
       if (isStill) this.ready();

@@ -1,6 +1,7 @@
 import { peopleRescued } from "../../core/home-contacts";
 import type { MissionRecap } from "../../core/recap";
 import { districtSpec } from "../../core/tables";
+import { withLoadLimit } from "../../scene/kit/asset-queue";
 import { focusInPlace } from "../focus";
 import { renderIcons } from "../icons";
 import { html } from "../markup";
@@ -27,13 +28,13 @@ const pictureType = "image/png";
 async function pictureAt(address: string): Promise<HTMLImageElement | undefined> {
   const picture = new Image();
   picture.src = address;
-  return picture.decode().then(
+  return withLoadLimit(picture.decode(), address).then(
     () => picture,
     () => undefined,
   );
 }
 
-/** The card as PNG data. A picture that can't be had is left out. */
+/** The card as PNG data. A picture that can't be had, or that stalls, is left out. */
 export async function renderVictoryCard(recap: MissionRecap): Promise<Blob> {
   const canvas = document.createElement("canvas");
   Object.assign(canvas, card);

@@ -84,8 +84,8 @@ export function resultScreen(run: RunState, profile: PlayerProfile): Markup {
       ${wayOn(run, won)}
       <div class="button-row">
         ${textButton("home", "RETURN TO BASE")}
-      ${textButton("garage", "THE GARAGE", { icon: "Hammer" })}
-      ${won && textButton("victory-card", "VICTORY CARD", { icon: "Download" })}
+        ${textButton("garage", "THE GARAGE", { icon: "Hammer" })}
+        ${won && textButton("victory-card", "VICTORY CARD", { icon: "Download" })}
       </div>
       ${badges.length > 0 && html`<p class="result-badges">${iconMarkup("Trophy")}${badges.join(" / ")}</p>`}
       ${scoresAndStory(profile, run)}

@@ -58,7 +58,7 @@ export const fieldGuide = [
   {
     name: "Oskid / Shelf Kick",
     detail:
-      "From wave 3 on. Sidestep the cone of his kick: a miss leaves him open to +25% weapon damage for 1 s. Let him kick the northern stock rack and he breaks open a footpath, marked amber. Once per district.",
+      "From wave 3 on. Sidestep the cone of his kick: a miss leaves him open to +25% weapon damage for 1.1 s. Let him kick the northern stock rack and he breaks open a footpath, marked amber. Once per district.",
   },
   {
     name: "Dorno Pretzel / The Cycler",
