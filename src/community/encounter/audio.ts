@@ -71,7 +71,7 @@ export function stopEncounterVoice(): void {
 
 function playThrough(source: AudioScheduledSourceNode, effects: AudioNode[], output: AudioNode): void {
   const sound: SynthVoice = { source, nodes: [source, ...effects] };
-  [...effects, output].reduce((from, to) => from.connect(to), source as AudioNode);
+  [...effects, output].reduce<AudioNode>((from, to) => from.connect(to), source);
   synth.add(sound);
   source.onended = () => endSynthVoice(sound);
 }

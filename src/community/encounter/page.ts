@@ -33,8 +33,7 @@ const longestFrame = 0.05; // s
 const longAgo = 99; // s
 const loadFailure = "Could not load Oskid. Please refresh.";
 
-const canvas = findIn(document, "#scene") as HTMLCanvasElement;
-const play = findIn(document, "#play") as HTMLButtonElement;
+const play = findIn(document, "#play");
 const mute = findIn(document, "#mute");
 const status = findIn(document, "#status");
 const caption = findIn(document, "#caption");
@@ -53,9 +52,13 @@ function say(speaker: string, line: string): void {
   setMarkup(caption, html`<small>${speaker}</small>${line}`);
 }
 
+function allowPlay(allowed: boolean): void {
+  play.toggleAttribute("disabled", !allowed);
+}
+
 function offerPlay(icon: string, text: string): void {
   setMarkup(play, html`${iconMarkup(icon)}${text}`);
-  play.disabled = false;
+  allowPlay(true);
 }
 
 async function loadOskidModel(): Promise<void> {
@@ -70,7 +73,7 @@ async function loadOskidModel(): Promise<void> {
     mesh.castShadow = mesh.receiveShadow = true;
     street.scene.add(mesh);
     model = mesh;
-    play.disabled = false;
+    allowPlay(true);
     status.textContent = "OSKID / ENCOUNTER PREVIEW";
   } catch (error) {
     console.warn("The Oskid's model failed to load", error);
@@ -80,7 +83,7 @@ async function loadOskidModel(): Promise<void> {
 
 async function startEncounter(): Promise<void> {
   const started = ++run;
-  play.disabled = true;
+  allowPlay(false);
   status.textContent = "Preparing encounter...";
   try {
     await loadEncounterAudio();
@@ -88,7 +91,7 @@ async function startEncounter(): Promise<void> {
     console.warn("The encounter's sound failed to load", error);
     if (run !== started) return;
     status.textContent = "Audio unavailable. Tap to retry.";
-    play.disabled = false;
+    allowPlay(true);
     stage = "idle";
     return;
   }
@@ -209,6 +212,8 @@ function renderEncounterFrame(time: number): void {
 
 function openStreet(): EncounterStreet {
   try {
+    const canvas = document.querySelector("canvas");
+    if (!canvas) throw new Error("The page has no canvas.");
     return new EncounterStreet(canvas);
   } catch (error) {
     status.textContent = loadFailure; // no 3D drawing here
