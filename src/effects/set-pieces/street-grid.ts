@@ -65,7 +65,7 @@ export class StreetGrid extends SetPiece {
     const { x, z, phase, time, charges } = defense;
     this.root.position.set(x, 0, z);
     this.grid.visible = phase === "discharge";
-    this.grid.position.y = reduced ? 0 : bounce.height * Math.abs(Math.sin(bounce.rate * time));
+    this.grid.position.y = reduced ? 0 : bounce.height * Math.sin(bounce.rate * time);
     this.glow.color.setHex(glows[phase].color);
     this.glow.opacity = glows[phase].opacity;
     if (charges === this.lampCount) return;

@@ -158,6 +158,8 @@ const civilianGear = ({ ball, block }: Shapes): Row[] => {
   ];
 };
 
+const watch = ({ block }: Shapes): Row => [0xa4b6b1, block(0.054, 0.04, 0.012), [0, -0.264, -0.057]];
+
 function addArm(root: Object3D, kind: RigKind, shapes: Shapes, index: 0 | 1): JointPair {
   const { ball, block, limb } = shapes;
   const { skin, clothing, glove } = colors[kind];
@@ -186,7 +188,7 @@ function addArm(root: Object3D, kind: RigKind, shapes: Shapes, index: 0 | 1): Jo
     ...upTo(4).map((finger): Row => [skin, ball(0.012, 0.038, 0.014), [(finger - 1.5) * 0.02, -0.402, 0.025]]),
     [skin, ball(0.017, 0.043, 0.018), [0.055 * side, -0.33, 0.035]],
     [dark, block(0.117, 0.065, 0.105), [0, -0.27, 0]],
-    [0xa4b6b1, block(0.054, 0.04, 0.012), [0, -0.264, -0.057]],
+    ...(index === 0 ? [watch(shapes)] : []),
   ]);
   return [arm, forearm];
 }
