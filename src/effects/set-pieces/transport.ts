@@ -70,7 +70,7 @@ function bodyPieces(): Pieces {
     box(white, [0.42, 0.12, 0.02], [0, 0.62, 2.35]),
     sides.map((side) => rod(rubber, 0.012, [0.12 + 0.36 * side, 1.65, 1.89], [0.42 + 0.36 * side, 2.02, 1.87])),
     // Tail: two doors with their bars, and a step.
-    sides.map((side) => box(rubber, [0.02, 1.5, 0.03], [0.035 * side, 1.59, -2.2])),
+    sides.map((side) => box(rubber, [0.02, 1.5, 0.05], [0.035 * side, 1.59, -2.22])),
     panel(metal, [2.1, 0.12, 0.22], [0, 0.5, -2.32]),
     // Roof: a rack with rails, and the boxes that it carries.
     upTo(4).map((bar) => rod(metal, 0.02, [-0.86, 2.58, -0.32 - 0.54 * bar], [0.86, 2.58, -0.32 - 0.54 * bar])),
