@@ -42,11 +42,13 @@ export interface FinisherImpact extends Point {
 
 interface RunningFinisher extends FinisherImpact {
   id: number; // the victim's
+  style: FinisherStyle;
   template: FinisherTemplate;
   age: number; // s
   cutAt: number; // s
   heading: number; // rad
-  scale: Vector3;
+  width: number; // times the size, like the height's variation
+  variation: number;
   cut: boolean;
 }
 
@@ -77,6 +79,7 @@ const limbFlight: Flight = { reach: 0.48, spread: 0.65, lift: 0.55, spin: 4 };
 const shatteredFlight: Flight = { reach: 0.95, spread: 0.65, lift: 2.4, spin: 7 };
 
 const facing = new Quaternion();
+const scale = new Vector3();
 
 function createSlot(flesh: Material): Slot {
   const root = new Group();
@@ -89,9 +92,9 @@ function createSlot(flesh: Material): Slot {
   return { root, body, wound };
 }
 
-function flightOf({ role }: TemplatePart, weapon: WeaponKind): Flight {
+function flightOf({ role }: TemplatePart, style: FinisherStyle): Flight {
   if (role === "body" || role === "lower" || role === "upper") return trunkFlight;
-  return weapon === "mace" ? shatteredFlight : limbFlight;
+  return style === "mace" ? shatteredFlight : limbFlight;
 }
 
 /** Leans a piece into the blow that is coming; a saw shakes it. */
@@ -107,8 +110,8 @@ function brace(piece: Object3D, { weapon, heading, age, size }: RunningFinisher,
 
 /** Moves a piece on from where it was cut off, along the heading and to its side, down to the ground. */
 function fly(piece: Object3D, part: TemplatePart, finisher: RunningFinisher, since: number, side: number): void {
-  const { weapon, heading, size } = finisher;
-  const flight = flightOf(part, weapon);
+  const { style, heading, size } = finisher;
+  const flight = flightOf(part, style);
   const ahead = (1 - Math.exp(-flightConfig.slowing * since)) * flight.reach * size;
   const aside = side * ahead * flight.spread;
   const [sin, cos] = [Math.sin(heading), Math.cos(heading)];
@@ -129,8 +132,8 @@ export class AlleyFinishers {
   readonly shadowWarmup = new Group();
   readonly templates = new Map<`${CrowdFamily}:${FinisherStyle}`, FinisherTemplate>();
   readonly contact = new ContactSpray();
-  readonly flesh = woundMaterial();
-  readonly slots = upTo(finisherConfig.slots).map(() => createSlot(this.flesh.material));
+  readonly woundMaterial = woundMaterial();
+  readonly slots = upTo(finisherConfig.slots).map(() => createSlot(this.woundMaterial.material));
   active: RunningFinisher | undefined;
   impact: FinisherImpact | undefined;
 
@@ -148,7 +151,7 @@ export class AlleyFinishers {
     for (const style of finisherStyles) {
       const template = finisherTemplate(geometry, material, style);
       this.templates.set(`${family}:${style}`, template);
-      this.warmup.add(...warmupMeshes(template, this.flesh.material));
+      this.warmup.add(...warmupMeshes(template, this.woundMaterial.material));
       this.shadowWarmup.add(...template.parts.map(({ surface }) => new Mesh(surface, shadow)));
     }
   }
@@ -190,9 +193,12 @@ export class AlleyFinishers {
     if (!template) return false;
     this.clear();
     const { size } = enemyKindTable[kind];
-    const scale = new Vector3(bodyWidth(kind), bodyHeight(enemy), size);
-    const cutAt = finisherCutTime(weapon);
-    this.active = { id, weapon, template, x, z, heading, size, scale, cutAt, age: 0, cut: false };
+    this.active = {
+      ...{ id, weapon, style, template, x, z, heading, size },
+      ...{ age: 0, cutAt: finisherCutTime(weapon), cut: false },
+      width: bodyWidth(kind) / size,
+      variation: bodyHeight(enemy) / size,
+    };
     for (const [index, { surface, wound }] of template.parts.entries()) {
       const slot = this.slots[index];
       slot.root.visible = true;
@@ -223,14 +229,15 @@ export class AlleyFinishers {
   }
 
   private pose(finisher: RunningFinisher): void {
-    const { template, weapon, x, z, heading, age, cutAt, cut, size, scale } = finisher;
+    const { template, weapon, x, z, heading, age, cutAt, cut, size, width, variation } = finisher;
+    scale.set(width, variation, 1).multiplyScalar(size);
     const since = Math.max(0, age - cutAt);
     const lean =
       MathUtils.smoothstep(age, leanConfig.from * cutAt, cutAt) *
       (1 - MathUtils.smoothstep(since, leanConfig.backFrom, leanConfig.backTo));
     turnOwn(facing.setFromAxisAngle(axes.y, heading), axes.x, leanConfig.tilt * lean);
-    this.flesh.cutEnergy.value = weapon === "saber" ? 1 : 0;
-    this.flesh.cutHeat.value = cut ? Math.exp(-finisherConfig.heatLoss * since) : 0;
+    this.woundMaterial.cutEnergy.value = weapon === "saber" ? 1 : 0;
+    this.woundMaterial.cutHeat.value = cut ? Math.exp(-finisherConfig.heatLoss * since) : 0;
     this.contact.update(age - cutAt, x, scale.y * template.contactHeight, z, heading, weapon === "saber", size);
     const fade = Math.min(1, (finisherConfig.lasts - age) / finisherConfig.fades);
     for (const [index, part] of template.parts.entries()) {
@@ -256,7 +263,7 @@ export class AlleyFinishers {
   clear(): void {
     this.active = this.impact = undefined;
     this.contact.clear();
-    this.flesh.cutHeat.value = 0;
+    this.woundMaterial.cutHeat.value = 0;
     for (const { root } of this.slots) root.visible = false;
   }
 
