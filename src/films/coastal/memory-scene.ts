@@ -54,7 +54,6 @@ const haze = { color: 0xbfc8c3, near: 70, far: 180 } as const; // m
 const reflection = { street: 0.35, horizon: 0.75, sky: 0.8 } as const;
 const horizonPath = "./textures/coastal-horizon-v1.webp";
 const wobbin = { scale: 0.46, height: 0.68, bob: 0.035 } as const; // m
-const wakeAstern = 2.2; // m
 
 function sunlight(): DirectionalLight {
   const sun = new DirectionalLight(0xffecd3, 3.1);
@@ -243,7 +242,7 @@ export class CoastalMemoryScene {
     craft.root.visible = true;
     craft.craft.position.set(0, 0.08 + 0.025 * Math.sin(1.9 * time), z);
     craft.craft.rotation.set(0.008 * Math.sin(1.5 * time), Math.PI, 0.012 * Math.sin(1.3 * time));
-    craft.wake.position.z = z - wakeAstern;
+    craft.wake.visible = false; // the street's ring, too plain for a film
   }
 
   private async prepare(): Promise<void> {

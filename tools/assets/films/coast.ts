@@ -6,6 +6,7 @@ import { withBrowser } from "../../browser/kit";
 import { morningHorizon } from "./horizon";
 
 const moments = [8, 35, 48] as const; // s
+const morning = { brightness: 1.13, saturation: 1.14 } as const; // the last touch of a print
 const screen = { width: 1920, height: 1080 } as const;
 
 async function save(image: Sharp, path: string, quality: number): Promise<void> {
@@ -19,11 +20,10 @@ await save(morningHorizon(), "public/textures/coastal-horizon-v1.webp", 92);
 await withBrowser(async (browser) => {
   const { page, errors } = await browser.open({ path: "fixtures/coast.html", size: screen });
   await page.waitForFunction(() => window.coastFixture);
-  const scene = await page.evaluateHandle(() => window.coastFixture.open(false));
   for (const [index, still] of coastalStills.entries()) {
-    const frame = await scene.evaluate((opened, seconds) => window.coastFixture.draw(opened, seconds), moments[index]);
+    const frame = await page.evaluate((seconds) => window.coastFixture.photograph(seconds), moments[index]);
     const photo = sharp(Buffer.from(frame.slice(frame.indexOf(",") + 1), "base64"));
-    await save(photo.removeAlpha(), still.replace("./", "public/"), 86);
+    await save(photo.removeAlpha().modulate(morning), still.replace("./", "public/"), 86);
   }
   if (errors.length > 0) throw new Error(errors.join("\n"));
 });

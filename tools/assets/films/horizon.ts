@@ -5,22 +5,24 @@ type Color = readonly [red: number, green: number, blue: number];
 
 const size = { width: 2048, height: 1024 } as const;
 const colors = {
-  zenith: [98, 142, 165],
-  sky: [168, 193, 199],
-  haze: [203, 209, 202],
-  dawn: [255, 214, 170],
-  cloud: [240, 236, 226],
-  cloudShade: [150, 166, 174],
-  lake: [64, 112, 122],
-  land: [116, 122, 110],
-  woods: [66, 88, 84],
+  zenith: [84, 138, 170],
+  sky: [158, 198, 212],
+  haze: [226, 220, 204],
+  dawn: [255, 196, 136],
+  cloud: [255, 246, 230],
+  cloudShade: [146, 164, 178],
+  lake: [70, 124, 134],
+  land: [122, 128, 104],
+  woods: [52, 78, 70],
 } as const satisfies Record<string, Color>;
-/** Ridges of the far shore, the furthest first. */
+/** Ridges of the shore, the furthest first. The nearest two stand on this side of the lake, one with the town's roofs. */
 const ridges = [
-  { detail: 3, height: 0.05, haze: 0.72 },
-  { detail: 6, height: 0.034, haze: 0.5 },
-  { detail: 11, height: 0.02, haze: 0.28 },
-] as const; // bumps round the horizon, rad, share
+  { detail: 3, height: 0.075, foot: 0.006, haze: 0.7 },
+  { detail: 6, height: 0.045, foot: 0.012, haze: 0.48 },
+  { detail: 9, height: 0.022, foot: 0.03, haze: 0.3, roofs: true },
+  { detail: 17, height: 0.008, foot: 0.05, haze: 0.42 },
+] as const; // bumps round the horizon, rad, rad, share
+const roofConfig = { count: 260, built: 0.5, lowest: 0.008, highest: 0.02 } as const; // round the horizon, share, rad
 
 function lattice(x: number, y: number, z: number): number {
   let hash = Math.imul(x, 0x27d4eb2d) ^ Math.imul(y, 0x165667b1) ^ Math.imul(z, 0x9e3779b1);
@@ -53,7 +55,7 @@ const blend = (from: Color, to: Color, share: number): Color => [
 ];
 
 function skyAt(x: number, up: number, z: number): Color {
-  const dawn = ramp(0.1, 1, -0.85 * x - 0.5 * z) * Math.exp(-5 * up);
+  const dawn = ramp(-0.4, 1, 0.2 * x - 0.98 * z) * Math.exp(-5 * up);
   let color = blend(colors.haze, colors.sky, ramp(0, 0.22, up));
   color = blend(color, colors.zenith, ramp(0.15, 0.9, up));
   color = blend(color, colors.dawn, 0.75 * dawn);
@@ -68,20 +70,34 @@ function skyAt(x: number, up: number, z: number): Color {
 function groundAt(x: number, down: number, z: number): Color {
   const land = ramp(0.25, -0.25, z + 0.15 * (noise(4 * x, 3, 4 * z) - 0.5));
   const near = blend(colors.lake, colors.land, land);
-  return blend(colors.haze, near, ramp(-0.01, 0.16, down) * 0.9);
+  return blend(colors.haze, near, ramp(-0.01, 0.11, down));
+}
+
+/** The height of a gabled roof, or none, at an angle. */
+function roofAt(angle: number): number {
+  const { count, built, lowest, highest } = roofConfig;
+  const place = (angle / (2 * Math.PI) + 0.5) * count;
+  const house = Math.floor(place);
+  if (lattice(house, 3, 1) > built) return 0;
+  const across = Math.abs(place - house - 0.5);
+  return across > 0.42 ? 0 : mix(lowest, highest, lattice(house, 5, 2)) * (1 - 0.8 * across);
 }
 
 function colorAt(angle: number, elevation: number): Color {
   const [x, z] = [Math.cos(angle), Math.sin(angle)];
   const level = Math.cos(elevation);
   const up = Math.sin(elevation);
+  const inland = ramp(0.1, -0.3, z);
   let color = up > 0 ? skyAt(x * level, up, z * level) : groundAt(x * level, -up, z * level);
-  for (const [index, { detail, height, haze }] of ridges.entries()) {
+  for (const [index, ridge] of ridges.entries()) {
+    const { detail, height, foot, haze } = ridge;
     const hill = noise(detail * x + 9, 5 * index, detail * z) + 0.22 * noise(14 * detail * x, index, 14 * detail * z);
-    const far = mix(0.35, 1, ramp(0.5, -0.5, z)); // across the lake it is a thin line
-    const crest = height * far * hill;
-    const wooded = ramp(crest + 0.003, crest - 0.003, elevation) * ramp(-0.014, -0.002, elevation);
-    color = blend(color, blend(colors.woods, colors.haze, mix(0.85, haze, far)), wooded);
+    const near = foot > 0.02 ? inland : 1;
+    const crest =
+      height * hill * mix(0.3, 1, inland) - (1 - near) * 0.1 + ("roofs" in ridge && inland === 1 ? roofAt(angle) : 0);
+    const base = mix(0.003, foot, inland);
+    const wooded = ramp(crest + 0.002, crest - 0.002, elevation) * ramp(-1.3 * base, -0.7 * base, elevation);
+    color = blend(color, blend(colors.woods, colors.haze, mix(0.8, haze, inland)), wooded * near);
   }
   return color;
 }
