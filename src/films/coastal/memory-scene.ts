@@ -256,7 +256,7 @@ export class CoastalMemoryScene {
       return;
     }
     await renderer.compileAsync(scene, camera);
-    await this.depth?.prepareShaders(renderer);
+    if (!this.disposed) await this.depth?.prepareShaders(renderer);
   }
 
   private async loadHorizon(): Promise<void> {
