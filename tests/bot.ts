@@ -1,17 +1,21 @@
 import { advance, steer } from "../src/app/quiet/headless";
+import { crossesBox } from "../src/combat/access-grid";
 import { closestOnSegment, pointAlong } from "../src/combat/bearings";
 import type { Enemy } from "../src/combat/enemy";
 import { chargeReach, telegraphRadius } from "../src/combat/intents";
 import { offeredKits } from "../src/combat/kits";
+import { ammoObjective } from "../src/combat/supply-hints";
 import { offeredVehicles } from "../src/combat/vehicles";
 import type { FieldAction } from "../src/core/actions";
+import type { Obstacle } from "../src/core/district-layout";
 import type { WrackfenGame } from "../src/core/game";
 import { type Pickup, type Point, planarDistance, type RunState } from "../src/core/run-state";
-import { enemyKindTable, isHostile, isVehicleKind, isWeaponKind, lastWave, type PowerUpId } from "../src/core/tables";
+import { enemyKindTable, isHostile, isVehicleKind, isWeaponKind, type PowerUpId } from "../src/core/tables";
 import { BreachView } from "../src/interior/breach-view";
 import { canEnterBuilding } from "../src/interior/entrance";
-import { allMissionsComplete } from "../src/missions/framework";
-import { completeMissions } from "./finished-missions";
+import { requiredMissions } from "../src/missions/cards";
+import { type ConvoyMission, isConvoyOpen } from "../src/missions/convoy";
+import type { MarkerId, ObjectiveCard } from "../src/missions/framework";
 import { playIndoors } from "./indoor-bot";
 
 const botConfig = {
@@ -23,6 +27,26 @@ const botConfig = {
   fetchReach: 22, // m
   bossRange: 12, // m
 } as const;
+
+/** How he carries out an order. */
+const orderConfig = {
+  beside: 3.6, // m from the transport's middle
+  room: 0.9, // m between him and the transport's sides
+  ring: 3.5, // m from an exit at which he counts himself in its ring
+  courage: 0.3, // share of the danger that he minds on his way
+  steadfastness: 0.06, // and while he holds a place
+  holdPull: 3,
+} as const;
+
+/** What the tracker shows when nobody is waiting for him. */
+const leisure: readonly MarkerId[] = ["mission", "memory", "shortcut"];
+const transportSides = { across: 1.16, along: 2.35 } as const; // m
+
+interface Order {
+  to: Point;
+  /** He stands his ground there. */
+  hold: boolean;
+}
 
 const upgradeOrder: readonly PowerUpId[] = ["damage", "health", "regen", "damage"];
 
@@ -45,6 +69,8 @@ export interface BotStyle {
   post?: Point;
   /** Steps round the weapons in the street, and so runs dry. */
   frugal?: boolean;
+  /** His health is topped up at every thought. */
+  tended?: boolean;
 }
 
 function markDanger(enemy: Enemy, spot: Point): boolean {
@@ -73,14 +99,49 @@ async function buildingOpened(game: WrackfenGame): Promise<void> {
   while (game.breachOpening) await new Promise((resolve) => setTimeout(resolve));
 }
 
+function transportBox({ x, z, angle }: ConvoyMission): Obstacle {
+  const alongX = Math.abs(Math.sin(angle)) > 0.5;
+  const { across, along } = transportSides;
+  return { x, z, w: 2 * (alongX ? along : across), d: 2 * (alongX ? across : along) };
+}
+
+/** The street's grid doesn't know the transport: a way through it leads round its nearest corner. */
+function aroundTransport({ convoy }: RunState, from: Point, to: Point): Point {
+  if (!convoy || !isConvoyOpen(convoy)) return to;
+  const box = transportBox(convoy);
+  const { room } = orderConfig;
+  if (!crossesBox(box, from, to, room / 2)) return to;
+  const corners = [-1, 1].flatMap((east) =>
+    [-1, 1].map((south) => ({ x: box.x + east * (box.w / 2 + room), z: box.z + south * (box.d / 2 + room) })),
+  );
+  const detour = (corner: Point) => planarDistance(from, corner) + planarDistance(corner, to);
+  const open = corners.filter((corner) => !crossesBox(box, from, corner, room / 2));
+  return open.sort((a, b) => detour(a) - detour(b))[0] ?? to;
+}
+
 /** Plays a headless game with nothing but the player's own controls. */
 export class Bot {
   private ticks = 0;
+  private card: ObjectiveCard | null = null;
+  private exit: Point | undefined;
 
   constructor(
     readonly game: WrackfenGame,
     public style: BotStyle = {},
-  ) {}
+  ) {
+    this.readTracker();
+  }
+
+  private readTracker(): void {
+    const { ui } = this.game;
+    const { updateRescue } = ui;
+    Object.assign(ui, {
+      updateRescue: (...shown: Parameters<typeof updateRescue>) => {
+        [this.card] = shown;
+        updateRescue(...shown);
+      },
+    });
+  }
 
   /** Plays that long, or until the run ends. He goes into every building whose door he comes to. */
   async play(seconds: number): Promise<void> {
@@ -95,12 +156,12 @@ export class Bot {
   }
 
   private playStreet(): void {
-    const { game } = this;
-    // He doesn't know missions yet: the last wave finds them done.
-    if (game.state.wave === lastWave && !allMissionsComplete(game.state)) completeMissions(game.state);
+    const { game, style } = this;
+    const { player, upgrades } = game.state;
+    if (style.tended) player.hp = upgrades.maxHp;
     if (game.state.phase === "upgrade") game.action("upgrade", this.upgrade());
-    steer(game, this.way(this.goal()), this.style.busy);
-    if (this.style.busy) this.pressButtons();
+    steer(game, this.way(this.order()), style.busy);
+    if (style.busy) this.pressButtons();
   }
 
   private upgrade(): string {
@@ -113,9 +174,13 @@ export class Bot {
     return upgradeOrder[run.wave];
   }
 
+  private isAtLeisure(): boolean {
+    return !this.card || leisure.includes(this.card.marker);
+  }
+
   private pressButtons(): void {
     this.ticks++;
-    if (this.game.nearbyVehicle && !this.game.state.player.vehicle) this.game.action("vehicle");
+    if (this.isAtLeisure() && this.game.nearbyVehicle && !this.game.state.player.vehicle) this.game.action("vehicle");
     for (const { action, every } of habits) if (this.ticks % (every * 10) === 0) this.game.action(action);
   }
 
@@ -127,7 +192,48 @@ export class Bot {
     return kind !== "shield" || player.shield < 0.5 * upgrades.shieldMax;
   }
 
-  private goal(): Point {
+  /** The pause menu alone tells that the Warden is to come; the Cycler mustn't come before him. */
+  private awaitsWarden(): boolean {
+    const { state: run, saves } = this.game;
+    if (run.wardenCampaign || run.rescue?.phase !== "complete" || run.wardenRecovery) return false;
+    return requiredMissions(run, saves.profile()).some(
+      ({ id, status }) => id === "recovery" && status.startsWith("WAIT FOR HIS NEXT VISIT"),
+    );
+  }
+
+  private order(): Order {
+    const { card, game } = this;
+    if (this.awaitsWarden()) {
+      const warden = game.state.zombies.find(({ kind }) => kind === "founder");
+      return { to: warden ?? this.pastime(), hold: false };
+    }
+    if (!card || this.isAtLeisure()) return { to: this.pastime(), hold: false };
+    const { player, convoy } = game.state;
+    const { step, target, marker } = card;
+    const supply = ammoObjective(game.state);
+    if (supply) return { to: supply.target, hold: false };
+    if (player.vehicle && marker !== "ammo") game.action("vehicle");
+    if (marker === "convoy" && convoy && planarDistance(target, convoy) < 0.1) {
+      const aside = pointAlong(convoy, convoy.angle + Math.PI / 2, orderConfig.beside);
+      const other = pointAlong(convoy, convoy.angle - Math.PI / 2, orderConfig.beside);
+      return {
+        to: planarDistance(player, aside) < planarDistance(player, other) ? aside : other,
+        hold: step !== "meet",
+      };
+    }
+    if (step === "escort") this.exit = target;
+    if (step === "wait") return { to: this.waitingPlace(), hold: true };
+    return { to: target, hold: step === "hold" || step === "cover" };
+  }
+
+  /** In the middle of the exit's ring when he has reached it, or else where he is. */
+  private waitingPlace(): Point {
+    const { player } = this.game.state;
+    const { exit } = this;
+    return exit && planarDistance(player, exit) < orderConfig.ring ? exit : player;
+  }
+
+  private pastime(): Point {
     const { player, pickups, zombies } = this.game.state;
     const post = this.style.post ?? { x: 0, z: 5 };
     const detour = (pickup: Pickup) => planarDistance(player, pickup) / (pickup.kind === "health" ? 3 : 1);
@@ -139,15 +245,21 @@ export class Bot {
   }
 
   /** The open heading that best trades the way to the goal against danger; none when he stands best where he is. */
-  private way(goal: Point): Point {
+  private way({ to, hold }: Order): Point {
     const { state: run, supplyAccess: grid } = this.game;
     const hero = run.player;
-    const waypoint = grid.route(hero, goal)?.[1] ?? goal;
-    const stride = Math.max(0.5, Math.min(botConfig.stride, planarDistance(hero, waypoint) + dangerAt(run, hero)));
+    const { steadfastness, courage, holdPull } = orderConfig;
+    const fear = hold ? steadfastness : this.isAtLeisure() ? 1 : courage;
+    const pull = hold ? holdPull : 1;
+    const waypoint = aroundTransport(run, hero, grid.route(hero, to)?.[1] ?? to);
+    const stride = Math.max(
+      0.5,
+      Math.min(botConfig.stride, planarDistance(hero, waypoint) + fear * dangerAt(run, hero)),
+    );
     const shunned = run.pickups.filter(({ kind }) => this.style.frugal && isWeaponKind(kind));
     const cost = (spot: Point) =>
-      dangerAt(run, spot) +
-      planarDistance(spot, waypoint) +
+      fear * dangerAt(run, spot) +
+      pull * planarDistance(spot, waypoint) +
       botConfig.markFear * shunned.filter((pickup) => planarDistance(pickup, spot) < botConfig.stride).length;
     let best: Point = hero;
     let least = cost(hero);

@@ -4,7 +4,7 @@ import type { Enemy } from "../src/combat/enemy";
 import type { WrackfenGame } from "../src/core/game";
 import { type Pickup, type Point, planarDistance } from "../src/core/run-state";
 import { type EnemyKind, enemyKindTable, type PickupKind, type VehicleKind } from "../src/core/tables";
-import { brokenRule } from "../src/core/valid-run";
+import { storedCopy } from "./storable";
 
 const stepSeconds = 1 / 60;
 const walkingPace = 3.3; // m/s, which everybody can follow
@@ -116,8 +116,7 @@ export function vitality({ state: { player } }: WrackfenGame): number {
 
 function stepStorable(game: WrackfenGame): void {
   advance(game, stepSeconds);
-  const broken = brokenRule(JSON.parse(JSON.stringify(game.state)));
-  if (broken) throw new Error(`The run can't be saved: ${broken}`);
+  storedCopy(game.state);
 }
 
 /** Plays on, and fails at the first step after which the run could not be stored. */

@@ -339,7 +339,7 @@ export const scenes: Record<string, () => RunState> = {
   "rescue-shutter": scene({ district: 1 }, holdExit),
   "rescue-medic": scene({ district: 2 }, holdExit),
   brothers: scene({}, meetBrother),
-  stockroom: scene({}, openStockroom),
+  stockroom: scene({ profile: { unlocked: 1 } }, openStockroom),
   "operation-shelter": scene({}, workOnSite),
   "operation-lighthouse": scene({ district: 3 }, workOnSite),
   cache: scene({}, openCache),

@@ -2,10 +2,12 @@ import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { Difficulty } from "../src/core/difficulty";
 import type { WrackfenGame } from "../src/core/game";
 import { homeRoles } from "../src/core/home-contacts";
+import type { PlayerProfile } from "../src/core/profile";
 import type { Point, RunState } from "../src/core/run-state";
 import { lastWave } from "../src/core/tables";
-import { brokenRule } from "../src/core/valid-run";
+import { createCampaign } from "../src/missions/campaign";
 import { Bot, type BotStyle } from "./bot";
+import { storedCopy } from "./storable";
 
 type OptionalRecord = { [Key in keyof RunState]-?: undefined extends RunState[Key] ? Key : never }[keyof RunState];
 
@@ -54,23 +56,21 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   coastal: true,
   convoy: true,
 
+  questPrizes: true,
+  wardenCampaign: true,
+  wardenCampaignNotice: true,
+  research: true,
+  wardenPursuit: true,
+  treatment: true,
+  wardenRecovery: true,
+  wardenCure: true,
+  afterlight: true,
+  wardenFinale: true,
+  breach: true,
+  breachCampaign: true,
+
   daily: false, // no run is given a field order
   wardenNextAt: false, // only in older saves
-
-  questPrizes: false, // the bot brings nobody home yet
-
-  // The missions and the buildings are still to come.
-  wardenCampaign: false,
-  wardenCampaignNotice: false,
-  research: false,
-  wardenPursuit: false,
-  treatment: false,
-  wardenRecovery: false,
-  wardenCure: false,
-  afterlight: false,
-  wardenFinale: false,
-  breach: false,
-  breachCampaign: false,
 };
 
 const soakConfig = { secondsAtPost: 20, reloadEvery: 45 } as const;
@@ -87,12 +87,22 @@ function nextRecord({ memoryLocations, state }: WrackfenGame): Point {
 const deployments: readonly { difficulty: Difficulty; style: BotStyle; round: (game: WrackfenGame) => Point[] }[] = [
   {
     difficulty: "survival",
-    style: { busy: true },
+    style: { busy: true, tended: true },
     round: (game) => [nextRecord(game), alley, lookoutCorner, crossing],
   },
   { difficulty: "overrun", style: { frugal: true }, round: () => streetEnds },
   // The boss can't come to an alley, so the kills pile up there.
-  { difficulty: "story", style: {}, round: ({ state }) => [state.wave === lastWave ? alley : crossing] },
+  { difficulty: "story", style: { tended: true }, round: ({ state }) => [state.wave === lastWave ? alley : crossing] },
+];
+
+const preparedChain = { wobbinDecoded: 3, wardenArchive: "decoded", wardenTreatment: "prepared" } as const;
+const curedChain = { ...preparedChain, wardenRecovery: "evacuated", wardenCure: "cured" } as const;
+const olderSteps: readonly Partial<PlayerProfile>[] = [
+  { wobbinDecoded: 3 },
+  curedChain,
+  preparedChain,
+  curedChain,
+  { wobbinDecoded: 3 },
 ];
 
 export interface SoakReport {
@@ -100,9 +110,24 @@ export interface SoakReport {
   endings: string[];
 }
 
+/** The campaign as it stands before each district, and the older story as far as it fits there. */
+export const tellings = {
+  campaign: (district: number): Partial<PlayerProfile> => ({
+    wardenCampaign: { ...createCampaign(), signal: district > 1, prototype: district > 2, located: district > 3 },
+    ...(district > 2 && preparedChain),
+  }),
+  older: (district: number): Partial<PlayerProfile> => olderSteps[district],
+};
+
 /** The bot plays one district over and over, with everyone home. Throws at the first run that could not be stored. */
-export async function soak(district: number, seconds: number, seed: number): Promise<SoakReport> {
-  const game = createHeadlessGame({ district, seed, started: false, profile: { homeContacts: [...homeRoles] } });
+export async function soak(
+  district: number,
+  seconds: number,
+  seed: number,
+  telling: keyof typeof tellings = "campaign",
+): Promise<SoakReport> {
+  const profile = { homeContacts: [...homeRoles], ...tellings[telling](district) };
+  const game = createHeadlessGame({ district, seed, started: false, profile });
   const report: SoakReport = { met: new Set(), endings: [] };
   const bot = new Bot(game);
   for (let second = 1; second <= seconds; second++) {
@@ -116,10 +141,7 @@ export async function soak(district: number, seconds: number, seed: number): Pro
       report.endings.push(`${run.phase} in wave ${run.wave + 1} after ${run.time.toFixed(0)} s and ${run.kills} kills`);
       continue;
     }
-    const stored = JSON.parse(JSON.stringify(run));
-    const broken = brokenRule(stored);
-    if (broken) throw new Error(`District ${district}, seed ${seed}, second ${second}: "${broken}" can't be stored`);
-    for (const key of Object.keys(stored)) report.met.add(key);
+    for (const key of Object.keys(storedCopy(run))) report.met.add(key);
     if (second % soakConfig.reloadEvery === 0) saveAndContinue(game);
   }
   return report;

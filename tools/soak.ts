@@ -1,4 +1,5 @@
-// npm run soak [seed]: the bot plays ten minutes in each district, and every second of it must be storable.
+// npm run soak [seed]: the bot plays ten minutes in each district for each telling of the Warden's
+// story, and every second of it must be storable.
 import { districtTable } from "../src/core/tables";
 import { canAppear, soak } from "../tests/soak";
 
@@ -7,9 +8,11 @@ const seed = Number(process.argv[2] ?? 1);
 const met = new Set<string>();
 
 for (const [district, { name }] of districtTable.entries()) {
-  const report = await soak(district, secondsEach, seed);
-  for (const record of report.met) met.add(record);
-  console.log(`${name}: ${report.endings.join("; ") || "one run, still going"}`);
+  for (const telling of ["campaign", "older"] as const) {
+    const report = await soak(district, secondsEach, seed, telling);
+    for (const record of report.met) met.add(record);
+    console.log(`${name}, ${telling}: ${report.endings.join("; ") || "one run, still going"}`);
+  }
 }
 
 const records = Object.entries(canAppear);

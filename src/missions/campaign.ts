@@ -1,7 +1,6 @@
 import { createCompanion, raiseCompanionStage } from "../combat/companion";
 import { isAbsentOr, isBoolean, isIntegerIn, isRecord } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
-import { notBuilt } from "../core/not-built";
 import type { PlayerProfile } from "../core/profile";
 import type { RunState } from "../core/run-state";
 import type { RadioLineId } from "../radio/catalogue";
@@ -27,11 +26,17 @@ export function createCampaign(): WardenCampaign {
   return { version: 2, signal: false, prototype: false, located: false, cured: false };
 }
 
+function isNew(profile: PlayerProfile): boolean {
+  const { unlocked, best, kills, lastMission, memories, homeContacts, wobbinDecoded, wardenArchive } = profile;
+  // The later steps of the older story are kept only after this one.
+  const progress = [unlocked, best, kills, lastMission, memories?.length, homeContacts?.length, wobbinDecoded];
+  return !wardenArchive && !progress.some(Boolean);
+}
+
 /** A new run's campaign; none for a profile that made progress without one. */
-export function initialWardenCampaign({ wardenCampaign }: PlayerProfile): WardenCampaign | undefined {
-  if (wardenCampaign) return structuredClone(wardenCampaign);
-  // A new player gets none before the buildings can be played: each run of the campaign owes one.
-  return notBuilt("initialWardenCampaign of a new profile", undefined);
+export function initialWardenCampaign(profile: PlayerProfile): WardenCampaign | undefined {
+  if (profile.wardenCampaign) return structuredClone(profile.wardenCampaign);
+  return isNew(profile) ? createCampaign() : undefined;
 }
 
 function mergeOperation(stored?: CampaignOperation, incoming?: CampaignOperation): CampaignOperation {

@@ -36,7 +36,7 @@ function findStockroom(game: WrackfenGame): ShopRescueMission {
 }
 
 test("the shopkeeper is let out in silence and brought home, and then keeps watch", () => {
-  const { game, toasts } = createStillStreet();
+  const { game, toasts } = createStillStreet({ profile: { unlocked: 1 } });
   const run = game.state;
   run.companion = undefined;
   const shop = findStockroom(game);
@@ -62,7 +62,7 @@ test("the shopkeeper is let out in silence and brought home, and then keeps watc
 });
 
 test("Wobbin's help makes the bypass a second shorter", () => {
-  const { game } = createStillStreet();
+  const { game } = createStillStreet({ profile: { unlocked: 1 } });
   const shop = findStockroom(game);
   const { quiet } = shopEntryPoints(shop);
   const { companion } = game.state;
