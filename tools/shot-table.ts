@@ -110,6 +110,14 @@ export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(townShots),
   ...Object.fromEntries(buildingShots),
   ...Object.fromEntries(interiorMenuShots),
+  "building-riverside": {
+    scene: "building-riverside",
+    async drive(tab) {
+      await tab.until(() => window.game.breachView && !window.game.breachOpening);
+      await tab.page.locator('.breach-pause [data-breach-action="resume"]').last().click();
+      await tab.play(0.5);
+    },
+  },
   "buildings-hands": { scene: "building-riverside", drive: showHands },
   "high-quality": { scene: "horde", settings: { quality: "high" } },
   effects: { scene: "play", drive: showEffectsSheet },

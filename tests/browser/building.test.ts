@@ -41,7 +41,7 @@ test("Riverside's building: in by E, up to Emrick, over a reload to the same pla
   await page.getByText("Return to street").waitFor();
   await page.keyboard.press("KeyE");
   await tab.until(() => !window.game.breachView);
-  expect(await page.locator("#toast").textContent()).toBe("EMRICK FOLLOWING / GREEN EVAC");
+  await tab.until(() => document.querySelector("#toast")?.textContent === "EMRICK FOLLOWING / GREEN EVAC");
   expect((await tab.state()).breach).toMatchObject({ phase: "complete", rewarded: true });
   expect(tab.errors).toEqual([]);
 });
