@@ -5,12 +5,19 @@ import type { Enemy } from "../src/combat/enemy";
 import { chargeReach, telegraphRadius } from "../src/combat/intents";
 import { offeredKits } from "../src/combat/kits";
 import { ammoObjective } from "../src/combat/supply-hints";
-import { offeredVehicles } from "../src/combat/vehicles";
+import { offeredVehicles, type PlayerVehicle } from "../src/combat/vehicles";
 import type { FieldAction } from "../src/core/actions";
 import type { Obstacle } from "../src/core/district-layout";
 import type { WrackfenGame } from "../src/core/game";
 import { type Pickup, type Point, planarDistance, type RunState } from "../src/core/run-state";
-import { enemyKindTable, isHostile, isVehicleKind, isWeaponKind, type PowerUpId } from "../src/core/tables";
+import {
+  enemyKindTable,
+  isHostile,
+  isVehicleKind,
+  isWeaponKind,
+  type PowerUpId,
+  vehicleTable,
+} from "../src/core/tables";
 import { BreachView } from "../src/interior/breach-view";
 import { canEnterBuilding } from "../src/interior/entrance";
 import { requiredMissions } from "../src/missions/cards";
@@ -32,6 +39,8 @@ const botConfig = {
 const orderConfig = {
   beside: 3.6, // m from the transport's middle
   room: 0.9, // m between him and the transport's sides
+  dismount: 8, // m from where he is wanted on foot
+  joyride: 12, // s
   ring: 3.5, // m from an exit at which he counts himself in its ring
   courage: 0.3, // share of the danger that he minds on his way
   steadfastness: 0.06, // and while he holds a place
@@ -212,7 +221,7 @@ export class Bot {
     const { step, target, marker } = card;
     const supply = ammoObjective(game.state);
     if (supply) return { to: supply.target, hold: false };
-    if (player.vehicle && marker !== "ammo") game.action("vehicle");
+    if (player.vehicle) return { to: this.ride(player.vehicle, card), hold: false };
     if (marker === "convoy" && convoy && planarDistance(target, convoy) < 0.1) {
       const aside = pointAlong(convoy, convoy.angle + Math.PI / 2, orderConfig.beside);
       const other = pointAlong(convoy, convoy.angle - Math.PI / 2, orderConfig.beside);
@@ -224,6 +233,14 @@ export class Bot {
     if (step === "escort") this.exit = target;
     if (step === "wait") return { to: this.waitingPlace(), hold: true };
     return { to: target, hold: step === "hold" || step === "cover" };
+  }
+
+  /** Where he drives: about the street at first, then to where he is wanted, and there he gets off. */
+  private ride({ kind, time }: PlayerVehicle, { target, distance, marker }: ObjectiveCard): Point {
+    const { dismount, joyride } = orderConfig;
+    if (this.style.busy && time > vehicleTable[kind].duration - joyride) return this.pastime();
+    if (distance <= dismount && marker !== "ammo") this.game.action("vehicle");
+    return target;
   }
 
   /** In the middle of the exit's ring when he has reached it, or else where he is. */

@@ -14,12 +14,16 @@ const indoorConfig = {
 } as const;
 const parapet: Point = { x: rooftopCover.x, z: -21.4 }; // from farther back it hides the street
 
+function chestOf({ height, kind }: InteriorEnemy): number {
+  return height + 1.2 * enemyKindTable[kind].size;
+}
+
 /** Drags the mouse until the view points at an enemy's chest. */
 function aimAt(view: BreachView, hero: InteriorState, enemy: InteriorEnemy): void {
   const { origin } = view.ray();
   const x = enemy.x - origin.x;
   const z = enemy.z - origin.z;
-  const rise = enemy.height + 1.2 * enemyKindTable[enemy.kind].size - origin.y;
+  const rise = chestOf(enemy) - origin.y;
   const yaw = angleDifference(Math.atan2(-x, -z), hero.yaw);
   const pitch = Math.atan2(rise, Math.hypot(x, z)) - hero.pitch;
   const pixels = (hero.scope ? view.scopeZoom : 1) / (indoorConfig.radiansPerPixel * view.host.settings.fpsSensitivity);
@@ -43,9 +47,17 @@ function nearestThreat({ physics }: BreachView, hero: InteriorState): InteriorEn
     .sort((a, b) => planarDistance(a, hero) - planarDistance(b, hero))[0];
 }
 
-function nearestBelow(hero: InteriorState): InteriorEnemy | undefined {
+/** Whether nothing in the street hides an enemy's chest from the hero. */
+function isInTheOpen(view: BreachView, enemy: InteriorEnemy): boolean {
+  const { origin } = view.ray();
+  const [x, y, z] = [enemy.x - origin.x, chestOf(enemy) - origin.y, enemy.z - origin.z];
+  const distance = Math.hypot(x, y, z);
+  return view.wallHit(origin, { x: x / distance, y: y / distance, z: z / distance }, distance) >= distance - 0.01;
+}
+
+function nearestBelow(view: BreachView, hero: InteriorState): InteriorEnemy | undefined {
   return hero.enemies
-    .filter(({ hp, sector }) => sector && hp > 0)
+    .filter((enemy) => enemy.sector && enemy.hp > 0 && isInTheOpen(view, enemy))
     .sort((a, b) => planarDistance(a, hero) - planarDistance(b, hero))[0];
 }
 
@@ -58,7 +70,7 @@ export function playIndoors(view: BreachView): void {
   move.x = move.z = 0;
   const threat = nearestThreat(view, hero);
   const covering = objective.point === rooftopCover && isOnTerrace(hero);
-  const target = threat ?? (covering ? nearestBelow(hero) : undefined);
+  const target = threat ?? (covering ? nearestBelow(view, hero) : undefined);
   view.firing = target !== undefined;
   if (target) aimAt(view, hero, target);
 

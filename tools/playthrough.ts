@@ -4,7 +4,9 @@ import assert from "node:assert/strict";
 import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { RunState } from "../src/core/run-state";
 import { memoryStorage, storageKeys } from "../src/core/storage";
+import { lastWave } from "../src/core/tables";
 import { Bot } from "../tests/bot";
+import { completeMissions } from "../tests/finished-missions";
 import { type GameBrowser, withBrowser } from "./browser/kit";
 import type { TabOptions } from "./browser/tab";
 import { Visitor } from "./browser/visitor";
@@ -22,6 +24,11 @@ async function savedByBot(wave: number): Promise<RunState> {
   const run = game.saves.load();
   assert.equal(run?.wave, wave);
   return run;
+}
+
+/** The last wave with nobody left to bring home: who plays in the browser only walks and fights. */
+async function savedBeforeCycler(): Promise<RunState> {
+  return completeMissions(await savedByBot(lastWave));
 }
 
 async function visit(
@@ -99,7 +106,7 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
       await clearWave(visitor);
     }),
   finale: async (browser) =>
-    visit(browser, "finale", { size: desktop, run: await savedByBot(4) }, async (visitor) => {
+    visit(browser, "finale", { size: desktop, run: await savedBeforeCycler() }, async (visitor) => {
       await visitor.press(button("continue"));
       assert.equal(await visitor.fight(), "victory");
       await visitor.picture();
@@ -123,7 +130,7 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
       storage.setItem(storageKeys.run, JSON.stringify(stored));
       const game = createHeadlessGame({ storage, started: false });
       game.action("continue");
-      new Bot(game).play(600);
+      await new Bot(game).play(600);
       assert.equal(game.saves.profile().lastMission?.won, true);
       await visitor.note("the bot won from that save");
     }),

@@ -44,12 +44,11 @@ const audio: Partial<AudioService> = {
   },
 };
 const game = createHeadlessGame({ district, seed, watch: { audio } });
-const bot = new Bot(game, { busy: true });
+const bot = new Bot(game, { busy: true, tended: true });
 
-// The hero is patched up at once, and goes on to the next district.
+// After a district he goes on to the next.
 while (bench.currentTime < transcriptConfig.seconds) {
   const run = game.state;
-  run.player.hp = run.upgrades.maxHp;
   await bot.play(transcriptConfig.tick);
   await bench.pass(transcriptConfig.tick);
   if (run.phase === "upgrade") console.log(`-- wave ${run.wave + 1} cleared; a line that it broke off goes on`);
