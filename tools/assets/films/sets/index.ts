@@ -5,17 +5,19 @@ import { rovanSet, wobbinSet } from "./portraits";
 import { rideSet } from "./ride";
 import type { FilmSets } from "./stage";
 import { wardenSet } from "./warden";
-import { workshopSet } from "./workshop";
+import { snapshotSet, workshopSet } from "./workshop";
 
 /** Every set by its name. */
 export const filmSets: FilmSets = {
   ...(Object.fromEntries(
     [...weaponKinds, ...vehicleKinds].map((kind) => [kind, (renderer) => arsenalSet(kind, renderer)]),
   ) satisfies FilmSets),
-  departure: departureSet,
+  departure: (renderer) => departureSet(renderer),
+  "departure-keyframe": (renderer) => departureSet(renderer, 1),
   ride: rideSet,
   rovan: rovanSet,
   warden: wardenSet,
   wobbin: wobbinSet,
   workshop: workshopSet,
+  snapshot: snapshotSet,
 };

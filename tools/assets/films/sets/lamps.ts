@@ -5,6 +5,8 @@ import {
   DoubleSide,
   Group,
   Mesh,
+  MeshBasicMaterial,
+  PlaneGeometry,
   ShaderMaterial,
   SpotLight,
   Sprite,
@@ -28,6 +30,19 @@ function haloTexture(): CanvasTexture {
     brush.fillRect(0, 0, 128, 128);
   }
   return new CanvasTexture(canvas);
+}
+
+/** The dark under a machine, where no light gets. */
+export function groundShade(width: number, length: number): Mesh {
+  const material = new MeshBasicMaterial({
+    color: 0,
+    map: haloTexture(),
+    transparent: true,
+    depthWrite: false,
+  });
+  const shade = new Mesh(new PlaneGeometry(width, length).rotateX(-Math.PI / 2), material);
+  shade.position.y = 0.02;
+  return shade;
 }
 
 /** A light that dazzles whoever looks into it. */

@@ -1,6 +1,7 @@
 import {
   BoxGeometry,
   CanvasTexture,
+  DirectionalLight,
   type Group,
   MathUtils,
   Mesh,
@@ -21,13 +22,13 @@ import { FilmTown, infected } from "./town";
 
 const { lerp, smoothstep } = MathUtils;
 
-const road = [-6, 24] as const; // the town's spot where the ride ends
+const road = [-5, 24] as const; // the town's spot where the ride ends
 const length = 12; // s
-const speed = 7.5; // m/s
+const speed = 6; // m/s
 const slowFrom = 10.6; // s; from then on the world comes to a stand
 /** The first frame of the last shot, which the hero's intro shows alone. */
 const wallShotFrom = (288 - 121) / 24;
-const wall = { x: -5.3, from: -8.5, to: 9.5, height: 3.5, thick: 0.35 } as const; // m
+const wall = { x: -2.8, from: -16, to: 9, height: 3.4, thick: 0.35 } as const; // m
 
 /** Sprayed by hand: each letter sits a little off, and the paint runs. */
 function sprayed(lines: readonly string[], width: number, height: number, color: string, seed: number): Mesh {
@@ -97,10 +98,10 @@ function buildWall(town: Group["parent"] & object): void {
   );
   coping.position.set(wall.x, wall.height + 0.07, middle);
   for (const part of [brick, coping]) part.castShadow = part.receiveShadow = true;
-  const order = sprayed(["GET TO", "SIMCOE", "FOR SAFETY"], 3.7, 2.5, "#efe6cf", 3);
-  const name = sprayed(["ROVAN", "WAS HERE"], 3.5, 1.9, "#ff7a3c", 8);
-  order.position.set(wall.x + wall.thick / 2 + 0.01, 1.95, 3.35);
-  name.position.set(wall.x + wall.thick / 2 + 0.01, 1.85, -3.3);
+  const order = sprayed(["GET TO", "SIMCOE", "FOR SAFETY"], 2.9, 2.75, "#efe6cf", 3);
+  const name = sprayed(["ROVAN", "WAS HERE"], 5.6, 2.5, "#ff7a3c", 8);
+  order.position.set(wall.x + wall.thick / 2 + 0.01, 1.8, 2.3);
+  name.position.set(wall.x + wall.thick / 2 + 0.01, 1.75, -7.6);
   town.add(brick, coping, order, name);
 }
 
@@ -112,18 +113,14 @@ function wayLeft(seconds: number): number {
   return (speed * (length - slowFrom) * rest ** 3) / 3;
 }
 
+/** On both sides of his way, but never between him and the camera. */
 function crowd(): Enemy[] {
   const chance = seededRandom(21);
-  return Array.from({ length: 16 }, (_, index) => {
-    const side = index % 2 ? 1 : -1;
-    const z = -74 + 4.4 * index + 3 * chance();
-    return infected(
-      index + 1,
-      index % 5 === 3 ? "runner" : "walker",
-      side * (3.1 + 3.4 * chance()),
-      z,
-      6.28 * chance(),
-    );
+  return Array.from({ length: 15 }, (_, index) => {
+    const z = -62 + 3.6 * index + 2 * chance();
+    const isFar = index % 2 === 0 || z > -34;
+    const x = isFar ? -2.6 - 3.2 * chance() : 5.2 + 2.5 * chance();
+    return infected(index + 1, index % 5 === 3 ? "runner" : "walker", x, z, 6.28 * chance());
   });
 }
 
@@ -143,10 +140,10 @@ function film(camera: PerspectiveCamera, seconds: number, riderZ: number): void 
     eye.set(lerp(1.7, 2.3, share), lerp(2.2, 1.75, share), riderZ - lerp(3.6, 2.4, share));
     aim.set(-0.5, 1.35, riderZ + 3.5);
   } else {
-    const share = smoothstep(seconds, wallShotFrom, length - 0.2);
+    const share = smoothstep(seconds, wallShotFrom, length - 0.1);
     camera.fov = 31;
-    eye.set(lerp(5.2, 7.4, share), lerp(0.7, 1.25, share), riderZ * 0.82 + lerp(4.4, 2.1, share));
-    aim.set(lerp(-0.6, -1.6, share), lerp(1.25, 1.42, share), riderZ * 0.92 + lerp(0.3, -0.05, share));
+    eye.set(lerp(4.6, 9, share), lerp(0.55, 1.3, share), lerp(riderZ + 4.2, 6.6, share ** 2));
+    aim.set(-0.6 * share, lerp(1.2, 2, share), lerp(riderZ + 0.3, -0.85, share ** 2));
   }
   camera.position.copy(eye);
   camera.lookAt(aim);
@@ -155,7 +152,7 @@ function film(camera: PerspectiveCamera, seconds: number, riderZ: number): void 
 
 /** Rovan rides into Riverside. */
 export async function rideSet(renderer: WebGLRenderer): Promise<FilmSet> {
-  const town = await FilmTown.open(renderer, road, "dusk");
+  const town = await FilmTown.open(renderer, road, "dusk", true);
   const rider = await FilmRider.load();
   const characters = new FieldCharacters();
   await characters.load();
@@ -163,6 +160,11 @@ export async function rideSet(renderer: WebGLRenderer): Promise<FilmSet> {
   const enemies = crowd();
   const camera = new PerspectiveCamera(35, 16 / 9, 0.05, 220);
   buildWall(town.scene);
+  const fill = new DirectionalLight(0xffc29a, 1.5);
+  const rim = new DirectionalLight(0x8fe0d8, 1.3);
+  rider.root.add(fill, fill.target, rim, rim.target);
+  fill.position.set(6, 4, 7);
+  rim.position.set(-3, 5, 2);
   town.scene.add(rider.root, characters.root);
   return {
     scene: town.scene,

@@ -6,7 +6,7 @@ import { type FieldAsset, loadFieldAsset } from "../../../../src/models/people/f
 import { loadHeroPortrait } from "../../../../src/models/people/portraits";
 import { animateClassicVehicle } from "../../../../src/models/vehicles/animation";
 import { buildVehicleModel } from "../../../../src/models/vehicles/vehicle-model";
-import { headlamp } from "./lamps";
+import { groundShade, headlamp } from "./lamps";
 
 const inTheSaddle = 8.6; // s of the departure
 
@@ -40,7 +40,9 @@ export class FilmRider {
   private readonly bike = buildVehicleModel("motorcycle");
 
   private constructor(readonly rovan: FilmRovan) {
-    this.root.add(this.bike, rovan.root, this.lamp.root);
+    const gun = this.bike.getObjectByName("vehicle-turret");
+    if (gun) gun.visible = false;
+    this.root.add(this.bike, rovan.root, this.lamp.root, groundShade(2.3, 5.4));
     openingChoreography(rovan.rig, inTheSaddle);
     rovan.update(0);
   }

@@ -32,6 +32,7 @@ export class FilmStage {
     const { renderer } = this;
     renderer.setClearColor(0, 0);
     renderer.toneMapping = ACESFilmicToneMapping;
+    renderer.capabilities.getMaxAnisotropy = () => 1; // drawn in software, it can take minutes for a frame near the ground
     renderer.shadowMap.enabled = true;
     renderer.shadowMap.type = PCFShadowMap;
     host.append(renderer.domElement);

@@ -170,11 +170,17 @@ export class FilmTown {
   private readonly wrecks = new WreckAtmosphere();
   private readonly world = buildDistrict(0);
 
-  private constructor(renderer: WebGLRenderer, [x, z]: readonly [number, number], mood: keyof typeof townLights) {
+  private constructor(
+    renderer: WebGLRenderer,
+    [x, z]: readonly [number, number],
+    mood: keyof typeof townLights,
+    castsShadows: boolean,
+  ) {
     const light: TownLight = townLights[mood];
     this.town.position.set(-x, 0, -z);
     this.town.add(this.world.root, this.weather.root, this.wrecks.root);
     for (const mesh of meshesOf(this.world.root)) {
+      mesh.castShadow &&= castsShadows; // each caster is drawn twice
       for (const material of materialsOf(mesh)) {
         if (material instanceof MeshBasicMaterial) material.color.multiplyScalar(unlitShare[mood]);
       }
@@ -183,7 +189,7 @@ export class FilmTown {
     this.sun.castShadow = true;
     this.sun.position.copy(light.glowFrom).setLength(40);
     this.sun.position.y = 17;
-    this.sun.shadow.mapSize.setScalar(2048);
+    this.sun.shadow.mapSize.setScalar(1536);
     Object.assign(this.sun.shadow.camera, { left: -16, right: 16, top: 16, bottom: -16, near: 1, far: 90 });
     Object.assign(this.sun.shadow, { normalBias: 0.03, bias: -0.0002, radius: 3 });
     this.fire.position.set(-15 - x, 1.7, -2 - z);
@@ -201,8 +207,13 @@ export class FilmTown {
     );
   }
 
-  static async open(renderer: WebGLRenderer, spot: readonly [number, number], mood: keyof typeof townLights) {
-    const town = new FilmTown(renderer, spot, mood);
+  static async open(
+    renderer: WebGLRenderer,
+    spot: readonly [number, number],
+    mood: keyof typeof townLights,
+    castsShadows = false,
+  ): Promise<FilmTown> {
+    const town = new FilmTown(renderer, spot, mood, castsShadows);
     await awaitTextures();
     return town;
   }

@@ -9,7 +9,7 @@ import { FilmTown, infected } from "./town";
 
 const { lerp, smoothstep } = MathUtils;
 
-const crossing = [0, 8] as const;
+const road = [0.5, 26] as const;
 const order = { from: 2.5, raised: 1.1, until: 8.1 } as const; // s
 const faceFrom = 5.8; // s
 const recognises = 9; // s
@@ -29,7 +29,7 @@ function followers(): Follower[] {
     const column = (index % 10) - 4.5;
     const to = new Vector3(1.12 * column + 0.25 * Math.sign(column), 0, -2.1 - 1.5 * row + 0.25 * chance());
     const from = new Vector3(1.9 * column + 3 * (chance() - 0.5), 0, to.z - 2.2 - 4 * chance());
-    const kind = index === 3 || index === 26 ? "brute" : index % 9 === 5 ? "armored" : "walker";
+    const kind = index === 20 || index === 29 ? "brute" : index === 12 || index === 17 ? "armored" : "walker";
     return { enemy: infected(index + 10, kind, from.x, from.z, 6.28 * chance()), from, to };
   });
 }
@@ -64,7 +64,7 @@ function film(camera: PerspectiveCamera, seconds: number, aspect: number): void 
 
 /** The Warden commands the horde, and for a moment knows himself. */
 export async function wardenSet(renderer: WebGLRenderer): Promise<FilmSet> {
-  const town = await FilmTown.open(renderer, crossing, "night");
+  const town = await FilmTown.open(renderer, road, "night");
   const characters = new FieldCharacters();
   await characters.load();
   characters.survivor.visible = false;
@@ -79,7 +79,7 @@ export async function wardenSet(renderer: WebGLRenderer): Promise<FilmSet> {
   cold.position.set(-2.6, 3.4, 2.6);
   dawn.target.position.set(0, eyeHeight, 0);
   cold.target.position.set(0, 1.7, 0);
-  const eyes = [-1, 1].map(() => glare(0.34));
+  const eyes = [-1, 1].map(() => glare(0.15));
   for (const eye of eyes) eye.material.color.set(0x58c8ff);
   town.scene.add(characters.root, ember, dawn, dawn.target, cold, cold.target, ...eyes);
   const place = new Vector3();
@@ -101,7 +101,7 @@ export async function wardenSet(renderer: WebGLRenderer): Promise<FilmSet> {
       camera.aspect = aspect;
       camera.updateProjectionMatrix();
       const awake = smoothstep(seconds, recognises, 10.6);
-      dawn.intensity = 70 * awake;
+      dawn.intensity = 26 * awake;
       cold.intensity = lerp(26, 14, awake);
       characters.animate(dt, false, false, undefined);
       const watched = { x: 0.7 * awake, z: 3 };
@@ -109,7 +109,7 @@ export async function wardenSet(renderer: WebGLRenderer): Promise<FilmSet> {
       const face = characters.wardenFace;
       eyes.forEach((eye, index) => {
         face?.localToWorld(eye.position.set((index ? 1 : -1) * 0.037, 0.19, 0.12));
-        eye.material.opacity = lerp(0.85, 0, awake) * smoothstep(seconds, 0, 1);
+        eye.material.opacity = lerp(0.75, 0, awake) * smoothstep(seconds, 0, 1);
       });
     },
   };

@@ -21,8 +21,10 @@ import {
   Vector3,
   type WebGLRenderer,
 } from "three";
+import { createCompanion } from "../../../../src/combat/companion";
 import { seededRandom } from "../../../../src/core/random";
 import { patchInteriorSurface } from "../../../../src/interior/view/surfaces";
+import { CompanionModel } from "../../../../src/models/companion/companion-model";
 import { limbLengths } from "../../../../src/models/people/character-rig";
 import { poseHero } from "../../../../src/models/people/hero-pose";
 import { bentTube, roundedBoxGeometry } from "../../../../src/models/pieces";
@@ -135,7 +137,7 @@ function drawMap(brush: CanvasRenderingContext2D): void {
     brush.arc(x, y, 7, 0, 7);
     brush.fill();
     brush.font = "bold 25px Arial";
-    brush.fillText(name, x + 12, y - 13);
+    brush.fillText(name, x + 12, y + (name === "Simcoe" ? 30 : -13));
   }
   brush.fillStyle = "#c33f28";
   brush.font = "bold 27px Arial";
@@ -156,31 +158,41 @@ function drawMap(brush: CanvasRenderingContext2D): void {
     ]);
 }
 
+/** Hammers, spanners and saws on the board. */
 function tools(): Row[] {
   const chance = seededRandom(6);
   return Array.from({ length: 13 }, (_, index): Row[] => {
     const x = -2.62 + 0.15 * index;
-    const length = 0.2 + 0.2 * chance();
-    const y = 2.2 - 0.5 * (index % 2) - length / 2;
-    return [
-      [index % 3 ? metal : brass, [0.035, length, 0.025], [x, y, back + 0.1]],
-      [index % 2 ? red : dark, [0.05, 0.11, 0.04], [x, y - length / 2, back + 0.1]],
-    ];
+    const length = 0.22 + 0.16 * chance();
+    const top = 2.4 - 0.5 * (index % 2);
+    const z = back + 0.1;
+    const grip: Row = [index % 2 ? red : wood, [0.034, 0.6 * length, 0.03], [x, top - 0.72 * length, z]];
+    const shaft: Row = [metal, [0.022, length, 0.018], [x, top - length / 2, z]];
+    const kind = index % 3;
+    if (kind === 0) return [shaft, grip, [metal, [0.12, 0.045, 0.045], [x, top, z]]];
+    if (kind === 1)
+      return [
+        shaft,
+        [brass, [0.055, 0.06, 0.02], [x, top, z], [0, 0, 0.5]],
+        [brass, [0.05, 0.05, 0.02], [x, top - length, z]],
+      ];
+    return [grip, [metal, [0.075, 0.5 * length, 0.008], [x, top - 0.2 * length, z], [0, 0, 0.08]]];
   }).flat();
 }
 
-function clutter(): Row[] {
+/** Cans, jars and boxes along the bench. */
+function addClutter(scene: Object3D): void {
   const chance = seededRandom(17);
-  return Array.from({ length: 15 }, (_, index): Row => {
-    const size: Triple = [0.07 + 0.14 * chance(), 0.05 + 0.13 * chance(), 0.08 + 0.1 * chance()];
-    const finish = [metal, brass, paint, dark, red][index % 5];
-    return [
-      finish,
-      size,
-      [-2.6 + 0.31 * index, 0.96 + size[1] / 2, back + 0.3 + 0.28 * chance()],
-      [0, 3 * chance(), 0],
-    ];
-  });
+  for (let index = 0; index < 22; index++) {
+    const height = 0.09 + 0.14 * chance();
+    const radius = 0.03 + 0.035 * chance();
+    const shape = index % 4 ? new CylinderGeometry(radius, radius, height, 18) : new BoxGeometry(0.2, height, 0.14);
+    const mesh = new Mesh(shape, [metal, brass, paint, dark, red][index % 5]);
+    mesh.position.set(-2.8 + 0.26 * index + 0.08 * chance(), 0.96 + height / 2, back + 0.2 + 0.35 * chance());
+    mesh.rotation.y = 3 * chance();
+    mesh.castShadow = mesh.receiveShadow = true;
+    scene.add(mesh);
+  }
 }
 
 const room: readonly Row[] = [
@@ -188,7 +200,7 @@ const room: readonly Row[] = [
   [wood, [6.4, 0.08, 0.78], [0.2, 0.92, back + 0.4]],
   [paint, [0.8, 0.86, 0.66], [-2.4, 0.44, back + 0.36]],
   [paint, [0.8, 0.86, 0.66], [-1.5, 0.44, back + 0.36]],
-  [red, [0.85, 0.86, 0.66], [2.2, 0.44, back + 0.36]],
+  [paint, [0.85, 0.86, 0.66], [2.2, 0.44, back + 0.36]],
   [wood, [map.width + 0.16, map.height + 0.16, 0.06], [map.x, map.y, back + 0.03]],
   [metal, [9, 0.1, 0.1], [0, 3.15, back + 0.12]],
   [paper, [0.24, 0.32, 0.008], [2.13, 2.35, back + 0.02], [0, 0, 0.06]],
@@ -232,13 +244,13 @@ function poseAtMap({ rig }: FilmRovan): void {
   const [left, right] = rig.arms;
   const bend = (side: 0 | 1, arm: Object3D, x: number, y: number, z: number, hint: Vector3) =>
     solveLimb(arm, rig.forearms[side], new Vector3(x, y, z), hint, limbLengths.upperArm, limbLengths.forearm);
-  bend(0, left, -0.5, 1.62, 0.46, new Vector3(-0.6, -1, 0.2));
-  bend(1, right, 0.17, 1.62, 0.3, new Vector3(0.8, -1, 0));
-  rig.head.rotation.set(0.05, 0.3, 0.03);
+  bend(0, left, 0.02, 1.63, 0.34, new Vector3(-1, -0.8, 0.1));
+  bend(1, right, 0.42, 1.02, 0.2, new Vector3(1, 0, -0.6));
+  rig.head.rotation.set(0.04, 0.2, 0.04);
   const radio = handset();
   rig.root.add(radio);
-  radio.position.set(0.13, 1.74, 0.33);
-  radio.rotation.set(0.15, 0.5, -0.25);
+  radio.position.set(0.02, 1.72, 0.33);
+  radio.rotation.set(0.1, 0.25, 0.2);
 }
 
 /** Rovan takes the call at the map in his workshop, by night. */
@@ -254,28 +266,31 @@ export async function workshopSet(renderer: WebGLRenderer): Promise<FilmSet> {
   wall.receiveShadow = floor.receiveShadow = true;
   const sheet = new Mesh(
     new PlaneGeometry(map.width, map.height),
-    new MeshStandardMaterial({ map: painted(1024, 640, drawMap), roughness: 0.95 }),
+    new MeshStandardMaterial({ map: painted(1024, 640, drawMap), color: 0xb9ab8f, roughness: 0.95 }),
   );
   sheet.position.set(map.x, map.y, back + 0.066);
   sheet.receiveShadow = true;
-  addRows(scene, [...room, ...tools(), ...clutter()]);
+  addRows(scene, [...room, ...tools()]);
+  addClutter(scene);
 
   const rovan = await FilmRovan.load();
   poseAtMap(rovan);
   rovan.update(0, false);
-  rovan.root.position.set(-0.38, 0, -1.75);
-  rovan.root.rotation.y = 0.95;
+  rovan.root.position.set(-0.28, 0, -1.7);
+  rovan.root.rotation.y = 0.62;
   const bike = buildVehicleModel("motorcycle");
-  bike.position.set(-2.15, 0, -0.55);
-  bike.rotation.y = 0.55;
+  bike.position.set(0.1, -0.06, -0.75);
+  bike.rotation.y = 1.2;
+  const gun = bike.getObjectByName("vehicle-turret");
+  if (gun) gun.visible = false;
 
-  hangingLamp(scene, [0.45, 2.86, -2.05], [0.35, 1.1, -2.6], 46);
-  const moon = new SpotLight(0x64d8cc, 60, 14, 0.7, 0.8, 1.5);
+  hangingLamp(scene, [0.45, 2.86, -2.05], [0.35, 1.1, -2.6], 17);
+  const moon = new SpotLight(0x64d8cc, 34, 14, 0.7, 0.8, 1.5);
   moon.position.set(-4.6, 3.1, 1.2);
   moon.target.position.set(-0.6, 1.1, -2);
-  const stove = new PointLight(0xff6a2a, 9, 6, 1.8);
-  stove.position.set(3.3, 0.9, -1.2);
-  const face = new SpotLight(0xffd2a0, 11, 6, 0.35, 1, 1.6);
+  const stove = new PointLight(0xff6a2a, 7, 6, 1.8);
+  stove.position.set(3.1, 1.1, -0.9);
+  const face = new SpotLight(0xffd2a0, 17, 6, 0.35, 1, 1.6);
   face.position.set(1.9, 2, 0.6);
   face.target.position.set(-0.3, 1.7, -1.7);
   scene.add(wall, floor, sheet, rovan.root, bike, moon, moon.target, stove, face, face.target);
@@ -294,8 +309,32 @@ export async function workshopSet(renderer: WebGLRenderer): Promise<FilmSet> {
   );
   scene.environment = studioReflections(renderer);
   scene.environmentIntensity = 0.18;
-  camera.position.set(0.35, 1.72, 2.25);
-  camera.lookAt(0.28, 1.6, back);
+  camera.position.set(0.25, 1.8, 2.5);
+  camera.lookAt(0.22, 1.62, back);
   await awaitTextures();
   return { scene, camera, exposure: 1.1 };
+}
+
+/** The photo on his wall: he and Wobbin at the lake, before it all. */
+export async function snapshotSet(): Promise<FilmSet> {
+  const scene = new Scene();
+  const camera = new PerspectiveCamera(24, 0.646, 0.05, 60);
+  const rovan = await FilmRovan.load();
+  const wobbin = new CompanionModel();
+  poseHero(rovan.rig, 0.4, false, true);
+  rovan.update(0);
+  rovan.root.position.set(-0.2, 0, 0);
+  rovan.root.rotation.y = 0.2;
+  wobbin.update({ ...createCompanion(0, 1), phase: "active", greeting: 1 }, 0.5);
+  wobbin.halo.visible = false;
+  wobbin.body.position.set(0.36, 1.42, 0.2);
+  wobbin.body.scale.multiplyScalar(0.42);
+  const sun = new SpotLight(0xffd9a8, 60, 20, 0.6, 1, 1.6);
+  sun.position.set(-2, 3.4, 4);
+  sun.target.position.set(0, 1.4, 0);
+  scene.background = new Color(0x86a6a2);
+  scene.add(rovan.root, wobbin.root, sun, sun.target, new HemisphereLight(0xf2e0c4, 0x6a7a74, 1.6));
+  camera.position.set(0.04, 1.62, 3.9);
+  camera.lookAt(0.04, 1.5, 0);
+  return { scene, camera };
 }
