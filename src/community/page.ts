@@ -1,6 +1,4 @@
-import "../interface/look.css";
-import "../interface/shell.css";
-import "../interface/panels/panels.css";
+import "./page.css";
 import { MenuPager } from "../interface/panels/pager";
 import { findIn } from "../interface/writers";
 import { communityReturnUrl, parseCommunityHash } from "./page-address";

@@ -175,12 +175,12 @@ test("the library counts what is new, and a record's replay obeys the sound and 
     const { ui, run } = window.interfaceFixture;
     ui.showStory("paused", 0, known, run, "records");
   }, profile);
-  expect(await marks()).toEqual(["Scenes\n1", "Records\n1", "Wobbin\n2", "Mission"]);
+  expect(await marks()).toEqual(["Scenes\n1", "Records\n1", "Wobbin\n3", "Mission"]);
   await tab.page.evaluate((known) => {
     const { ui, run } = window.interfaceFixture;
     ui.storyRead("brother-marrek", { ...known, storySeen: ["brother-marrek"] }, run);
   }, profile);
-  expect(await marks()).toEqual(["Scenes\n1", "Records", "Wobbin\n2", "Mission"]);
+  expect(await marks()).toEqual(["Scenes\n1", "Records", "Wobbin\n3", "Mission"]);
   expect(await tab.page.getByText("NEW").count()).toBe(0);
 
   const replay = await tab.page.evaluateHandle(

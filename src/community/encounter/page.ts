@@ -1,5 +1,3 @@
-import "../../interface/look.css";
-import "../../interface/shell.css";
 import "./encounter.css";
 import { type Mesh, MeshStandardMaterial } from "three";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
