@@ -4,6 +4,7 @@ import { scenes } from "../tests/scenes";
 import type { Tab, TabOptions } from "./browser/tab";
 import { showHands, showRooms } from "./buildings-sheet";
 import { showEffectsSheet } from "./effects-sheet";
+import { filmSheets, showFilmSheet } from "./films-sheet";
 import { showFullFight } from "./full-fight";
 import { showLakePieces, showSetPieces } from "./set-pieces-sheet";
 
@@ -126,6 +127,12 @@ export const shotTable: Record<string, Shot> = {
   "full-fight": { scene: "companion", drive: showFullFight },
   "finisher-saw": sheet("fixtures/finisher.html?weapon=chainsaw"),
   "finisher-saber": sheet("fixtures/finisher.html?weapon=saber"),
+  ...Object.fromEntries(
+    Object.entries(filmSheets).map(([name, media]): [string, Shot] => [
+      `films-${name}`,
+      { path: "fixtures/films.html", drive: (tab) => showFilmSheet(tab, media) },
+    ]),
+  ),
   "machines-cars": machineSheet("group=cars"),
   "machines-heavy": machineSheet("group=heavy"),
   "machines-weapons": machineSheet("group=weapons"),

@@ -1,7 +1,6 @@
 // Shoots the films and their pictures: npm run tool tools/assets/films.ts departure ride warden workshop
 // A run draws for at most four minutes, and the next goes on where it ended; the frames stay under shots/films/.
-import { execFileSync } from "node:child_process";
-import { copyFileSync, existsSync, mkdirSync } from "node:fs";
+import { existsSync, mkdirSync } from "node:fs";
 import sharp, { type Sharp } from "sharp";
 import { departureFilm, storyFilmShot, storyFilms } from "../../src/films/catalogue";
 import { workshopCamera } from "../../src/films/haunting";
@@ -15,10 +14,7 @@ const patience = 240_000; // ms
 const rideCut = 121; // frames of the ride that the hero's intro shows
 
 const published = (path = "") => path.replace("./", "public/");
-const numbered = (folder: string, frame: number) => `shots/films/${folder}/${String(frame).padStart(4, "0")}.jpg`;
-/** Every second frame is drawn; ffmpeg works out the ones between. */
-const drawnFrame = (reel: string, frame: number) => numbered(reel, frame);
-const frameFile = (reel: string, frame: number) => numbered(`${reel}-full`, frame);
+const frameFile = (reel: string, frame: number) => `shots/films/${reel}/${String(frame).padStart(4, "0")}.jpg`;
 
 interface Reel {
   set: string;
@@ -57,8 +53,8 @@ async function draw(films: readonly string[]): Promise<boolean> {
       existsSync(`shots/films/${name}.png`) ? [] : [{ set, work: [[`shots/films/${name}.png`, seconds]], size }],
     ),
     ...Object.entries(reels[film]).flatMap(([reel, { set, size, from = 0, frames }]) => {
-      const work = Array.from({ length: frames }, (_, frame) => [drawnFrame(reel, frame), frame / framesPerSecond])
-        .filter((_, frame) => frame >= from && frame % 2 === 0)
+      const work = Array.from({ length: frames }, (_, frame) => [frameFile(reel, frame), frame / framesPerSecond])
+        .slice(from)
         .filter(([file]) => !existsSync(String(file)));
       return work.length > 0 ? [{ set, work, size }] : [];
     }),
@@ -81,28 +77,14 @@ async function draw(films: readonly string[]): Promise<boolean> {
   return left === 0;
 }
 
-/** Follows what moves from one drawn frame to the next; a cut stays a cut. */
-function fillBetween(reel: string, { from = 0, frames }: Reel): void {
-  const full = `shots/films/${reel}-full`;
-  if (existsSync(frameFile(reel, frames - 1))) return;
-  mkdirSync(full, { recursive: true });
-  const motion = "minterpolate=fps=24:mi_mode=mci:mc_mode=aobmc:me_mode=bidir:vsbmc=1:scd=fdiff:scd_threshold=8";
-  const input = ["-framerate", "12", "-pattern_type", "glob", "-i", `shots/films/${reel}/*.jpg`];
-  const output = ["-q:v", "2", "-start_number", String(from), `${full}/%04d.jpg`];
-  execFileSync("ffmpeg", ["-v", "error", "-y", ...input, "-vf", motion, ...output]);
-  let last = frames - 1;
-  while (!existsSync(frameFile(reel, last))) last--;
-  for (let frame = last + 1; frame < frames; frame++) copyFileSync(frameFile(reel, last), frameFile(reel, frame));
-}
-
 async function publishPng(image: Sharp, path: string): Promise<void> {
   mkdirSync("public/cinematics", { recursive: true });
   const { size } = await image.removeAlpha().png({ palette: true, dither: 1, effort: 8, quality: 95 }).toFile(path);
   console.log(`${path}  ${Math.round(size / 1000)} KB`);
 }
 
-async function frameOf(reel: string, frame: number, size: Size): Promise<Raster> {
-  return readRaster(await developed(frameFile(reel, frame), size));
+async function frameOf(reel: string, frame: number, size: Size, exposure?: number): Promise<Raster> {
+  return readRaster(await developed(frameFile(reel, frame), size, exposure));
 }
 
 async function publishFilm(path: string, size: Size, frames: number, frameAt: (frame: number) => Promise<Raster>) {
@@ -121,10 +103,11 @@ async function departure(): Promise<void> {
 async function ride(): Promise<void> {
   const { poster, video } = storyFilmShot("ride");
   const [, cut] = departureFilm;
-  await publishPng(await developed("shots/films/ride-picture.png", [1600, 900]), published(poster));
-  await publishFilm(published(video), landscape, 288, (frame) => frameOf("ride", frame, landscape));
+  const exposure = 1.25; // against the light
+  await publishPng(await developed("shots/films/ride-picture.png", [1600, 900], exposure), published(poster));
+  await publishFilm(published(video), landscape, 288, (frame) => frameOf("ride", frame, landscape, exposure));
   await publishFilm(published(cut.video), landscape, rideCut, (frame) =>
-    frameOf("ride", 288 - rideCut + frame, landscape),
+    frameOf("ride", 288 - rideCut + frame, landscape, exposure),
   );
 }
 
@@ -208,9 +191,4 @@ async function lamplight(room: Raster, [width, height]: Size, seconds: number): 
 
 const makers: Record<string, () => Promise<void>> = { departure, ride, warden: wardenFilm, workshop };
 const films = process.argv.slice(2);
-if (await draw(films)) {
-  for (const film of films) {
-    for (const [name, reel] of Object.entries(reels[film])) fillBetween(name, reel);
-    await makers[film]();
-  }
-}
+if (await draw(films)) for (const film of films) await makers[film]();

@@ -91,7 +91,7 @@ export function mixRasters(from: Raster, to: Raster, share: number): Raster {
 }
 
 /** A photographed frame at its full size, with light that spills over from what is bright, and darker corners. */
-export async function developed(photo: string | Buffer, [width, height]: Size): Promise<Sharp> {
+export async function developed(photo: string, [width, height]: Size, exposure = 1): Promise<Sharp> {
   const { shrink, blur, gain, dark } = bloom;
   const small = { width: Math.round(width / shrink), height: Math.round(height / shrink) };
   const glow = await sharp(photo)
@@ -103,6 +103,7 @@ export async function developed(photo: string | Buffer, [width, height]: Size): 
     .then((light) => sharp(light).resize(width, height, { kernel: "cubic" }).png({ compressionLevel: 0 }).toBuffer());
   return sharp(photo)
     .resize(width, height, { kernel: "lanczos3" })
+    .linear(exposure, 0)
     .sharpen({ sigma: 0.8, m1: 0.3, m2: 0.8 })
     .composite([
       { input: glow, blend: "screen" },
