@@ -6,9 +6,13 @@ import type { Enemy } from "../src/combat/enemy";
 import type { WrackfenGame } from "../src/core/game";
 import { enemyKindTable } from "../src/core/tables";
 import { createInteriorEnemy } from "../src/interior/record";
+import { relayConfig } from "../src/missions/relay";
+import { createShopRescue, shopRescueConfig } from "../src/missions/shop-rescue";
 import { FieldCharacters } from "../src/models/characters";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "../src/models/crowd/frames";
 import { openBuilding } from "../tests/building";
+import { enterWave } from "../tests/empty-street";
+import { completeMissions } from "../tests/finished-missions";
 import { framedBox } from "../tests/framed-box";
 
 const benchConfig = { walkers: 299, spacing: 0.45, dt: 1 / 60, warmUpSteps: 300, steps: 900, health: 1e9 } as const;
@@ -116,6 +120,32 @@ console.log(`${game.state.zombies.length} enemies round the hero in Riverside, $
 console.table({ "whole step": summary("whole"), "bare physics": summary("physics") });
 const ratio = percentile(time.whole, 0.5) / percentile(time.physics, 0.5);
 console.log(`Ratio ${ratio.toFixed(2)}. The goal: at most 1.5, and a 99th percentile under 8 ms.`);
+
+/** Ironworks with the relay linking, a person following the hero and the transport on its way, amid the same crowd. */
+function measureMissions(): { whole: number[]; physics: number[] } {
+  const busy = createHeadlessGame({ district: 1, seed: 1, settings: { controlMode: "advanced", autoFire: false } });
+  const run = completeMissions(busy.state);
+  run.convoy = undefined;
+  enterWave(busy, 3);
+  busy.step(benchConfig.dt);
+  const { relay, convoy, player } = busy.state;
+  if (!relay || !convoy) throw new Error("Ironworks has no relay or no convoy.");
+  Object.assign(relay, { x: player.x, z: player.z, phase: "linking", progress: 0, remaining: relayConfig.deadline });
+  const shop = createShopRescue({ x: 0, z: -20 }, { x: 0, z: 20 });
+  const patient = { ...shop.patient, x: player.x, z: player.z, phase: "escort" } as const;
+  run.shopRescue = { ...shop, phase: "escort", choice: "quiet", progress: shopRescueConfig.quiet, patient };
+  convoy.phase = "escort";
+  busy.saveTimer = -Infinity; // no stored run has both of them under way
+  gatherCrowd(busy);
+  measure(busy, benchConfig.warmUpSteps, () => 0);
+  return measure(busy, benchConfig.steps, () => performance.now());
+}
+
+const missions = measureMissions();
+const missionRatio = percentile(missions.whole, 0.5) / percentile(missions.physics, 0.5);
+console.log(
+  `With a relay, an escort and the convoy in Ironworks: ratio ${missionRatio.toFixed(2)}. The goal: at most 1.3.`,
+);
 
 /** Blackwater's lab with all who can ever be in it, awake and on their way to the hero. */
 async function measureBuilding(): Promise<number[]> {
