@@ -10,15 +10,8 @@ export const windows = [
   { width: 844, height: 340 },
 ];
 
-const blankPicture = '<svg xmlns="http://www.w3.org/2000/svg" width="960" height="600"/>';
-
 export async function openScreen(options: TabOptions): Promise<Tab> {
   const tab = await openPage({ path: "fixtures/interface.html", ...options });
-  // Answers for the panels' pictures that are still to be made.
-  await tab.page.route(/\/(cinematics|portraits)\//, async (route) => {
-    const response = await route.fetch();
-    await route.fulfill(response.ok() ? { response } : { contentType: "image/svg+xml", body: blankPicture });
-  });
   await tab.until(() => window.interfaceFixture);
   return tab;
 }

@@ -1,5 +1,6 @@
 // Shoots the films and their pictures: npm run tool tools/assets/films.ts departure ride warden workshop
-// A run draws for at most four minutes, and the next goes on where it ended; the frames stay under shots/films/.
+// A run draws for at most four minutes, and the next goes on where it ended. The frames stay under shots/films/:
+// delete those that are to be drawn again.
 import { existsSync, mkdirSync } from "node:fs";
 import sharp, { type Sharp } from "sharp";
 import { departureFilm, storyFilmShot, storyFilms } from "../../src/films/catalogue";
@@ -87,8 +88,15 @@ async function frameOf(reel: string, frame: number, size: Size, exposure?: numbe
   return readRaster(await developed(frameFile(reel, frame), size, exposure));
 }
 
-async function publishFilm(path: string, size: Size, frames: number, frameAt: (frame: number) => Promise<Raster>) {
-  await writeVideo(path, size, frames / framesPerSecond, async (_, frame) => (await frameAt(frame)).pixels);
+async function publishFilm(
+  path: string,
+  size: Size,
+  frames: number,
+  frameAt: (frame: number) => Promise<Raster>,
+  mostKilobits?: number,
+): Promise<void> {
+  const seconds = frames / framesPerSecond;
+  await writeVideo(path, size, seconds, async (_, frame) => (await frameAt(frame)).pixels, mostKilobits);
   console.log(path);
 }
 
@@ -106,9 +114,8 @@ async function ride(): Promise<void> {
   const exposure = 1.25; // against the light
   await publishPng(await developed("shots/films/ride-picture.png", [1600, 900], exposure), published(poster));
   await publishFilm(published(video), landscape, 288, (frame) => frameOf("ride", frame, landscape, exposure));
-  await publishFilm(published(cut.video), landscape, rideCut, (frame) =>
-    frameOf("ride", 288 - rideCut + frame, landscape, exposure),
-  );
+  const cutFrame = (frame: number) => frameOf("ride", 288 - rideCut + frame, landscape, exposure);
+  await publishFilm(published(cut.video), landscape, rideCut, cutFrame, 950);
 }
 
 /** From his drawn picture, through his eyes, into the street. */

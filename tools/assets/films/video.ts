@@ -14,6 +14,7 @@ export async function writeVideo(
   [width, height]: Size,
   seconds: number,
   frameAt: (seconds: number, index: number) => Promise<Uint8Array>,
+  mostKilobits = 1100, // a second; a short film may go over it
 ): Promise<void> {
   mkdirSync(dirname(file), { recursive: true });
   const raw = ["-f", "rawvideo", "-pix_fmt", "rgba", "-s", `${width}x${height}`, "-r", `${framesPerSecond}`, "-i", "-"];
@@ -27,9 +28,9 @@ export async function writeVideo(
     "-an",
     ...codec,
     "-maxrate",
-    "1100k",
+    `${mostKilobits}k`,
     "-bufsize",
-    "2200k",
+    `${2 * mostKilobits}k`,
     ...single,
     file,
   ];
