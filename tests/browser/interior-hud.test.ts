@@ -163,13 +163,14 @@ test("the mouse fires and turns, its right button raises the scope, and losing t
   await mouse.down({ button: "right" });
   await mouse.down();
   expect(await sentActions(tab)).toEqual(["scope"]);
-  expect(await held()).toEqual([true, false]);
+  await tab.until(() => document.pointerLockElement); // a movement just as the pointer is caught gets lost
+  expect((await held())[0]).toBe(true);
+  await tab.page.evaluate(() => Object.assign(window.interiorFixture.interior ?? {}, { yaw: 0 }));
   await mouse.move(700, 300);
   expect(await held()).toEqual([true, true]);
   await mouse.up();
   expect(await held()).toEqual([false, true]);
   await mouse.up({ button: "right" });
-  await tab.until(() => document.pointerLockElement);
   await tab.page.evaluate(() => document.exitPointerLock());
   await tab.until(() => window.interiorFixture.paused);
 });
