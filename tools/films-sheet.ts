@@ -63,11 +63,9 @@ async function layOut({
       video.onerror = () => reject(new Error(`${path} does not play.`));
     });
     for (let moment = 0; moment < columns; moment++) {
-      const sought = new Promise((resolve) => {
-        video.onseeked = resolve;
-      });
+      const presented = new Promise((resolve) => video.requestVideoFrameCallback(resolve));
       video.currentTime = 0.02 + (moment / (columns - 1)) * (video.duration - 0.06);
-      await sought;
+      await presented; // "seeked" comes before the picture
       show(video, video.videoHeight, video.videoWidth);
     }
   }
