@@ -21,7 +21,7 @@ import {
 import { BreachView } from "../src/interior/breach-view";
 import { canEnterBuilding } from "../src/interior/entrance";
 import { requiredMissions } from "../src/missions/cards";
-import { type ConvoyMission, isConvoyOpen } from "../src/missions/convoy";
+import { type ConvoyMission, bodySize as convoySize, isConvoyOpen } from "../src/missions/convoy";
 import type { MarkerId, ObjectiveCard } from "../src/missions/framework";
 import { playIndoors } from "./indoor-bot";
 
@@ -49,7 +49,6 @@ const orderConfig = {
 
 /** What the tracker shows when nobody is waiting for him. */
 const leisure: readonly MarkerId[] = ["mission", "memory", "shortcut"];
-const transportSides = { across: 1.16, along: 2.35 } as const; // m
 
 interface Order {
   to: Point;
@@ -110,7 +109,7 @@ async function buildingOpened(game: WrackfenGame): Promise<void> {
 
 function transportBox({ x, z, angle }: ConvoyMission): Obstacle {
   const alongX = Math.abs(Math.sin(angle)) > 0.5;
-  const { across, along } = transportSides;
+  const [across, along] = convoySize.transport;
   return { x, z, w: 2 * (alongX ? along : across), d: 2 * (alongX ? across : along) };
 }
 

@@ -3,6 +3,7 @@ import type { WeaponKind } from "../src/core/tables";
 import type { BreachView } from "../src/interior/breach-view";
 import type { InteriorState } from "../src/interior/record";
 import type { Tab } from "./browser/tab";
+import { showPicture } from "./effects-sheet";
 
 const sheetConfig = { columns: 2, width: 640, height: 360 } as const; // px of a tile
 
@@ -87,9 +88,7 @@ async function showViews(tab: Tab, views: readonly InteriorView[]): Promise<void
   const sheet = await page.evaluate(
     `(${drawViews})(game.breachView, game.graphics.renderer.domElement, ${JSON.stringify(views)}, ${size})`,
   );
-  await page.goto("about:blank");
-  await page.setViewportSize({ width: columns * width, height: Math.ceil(views.length / columns) * height });
-  await page.setContent(`<body style="margin: 0; background: #000"><img style="display: block" src="${sheet}">`);
+  await showPicture(tab, sheet, [columns * width, Math.ceil(views.length / columns) * height]);
 }
 
 /** Both floors, the view from the roof, and the stairs from both ends. */

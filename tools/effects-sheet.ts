@@ -187,6 +187,13 @@ export function showEffectsSheet(tab: Tab): Promise<void> {
   return showSheet(tab, exhibits);
 }
 
+/** Leaves the tab showing nothing but one picture, given as a data URL. */
+export async function showPicture({ page }: Tab, picture: unknown, [width, height]: [number, number]): Promise<void> {
+  await page.goto("about:blank");
+  await page.setViewportSize({ width, height });
+  await page.setContent(`<body style="margin: 0; background: #000"><img style="display: block" src="${picture}">`);
+}
+
 /** Leaves the tab showing nothing but the sheet. */
 export async function showSheet(tab: Tab, exhibits: readonly Exhibit[]): Promise<void> {
   const { page } = tab;
@@ -194,8 +201,6 @@ export async function showSheet(tab: Tab, exhibits: readonly Exhibit[]): Promise
   await tab.until(() => !window.game.graphics.preparing && !window.game.deploymentBusy);
   const stages = exhibits.map(([, staging]) => `(game, spot) => ${staging}`);
   const sheet = await page.evaluate(`(${drawSheet})([${stages}], ${JSON.stringify(sheetConfig)})`);
-  await page.goto("about:blank");
-  await page.setViewportSize({ width: columns * width, height: Math.ceil(exhibits.length / columns) * height });
-  await page.setContent(`<body style="margin: 0; background: #000"><img style="display: block" src="${sheet}">`);
+  await showPicture(tab, sheet, [columns * width, Math.ceil(exhibits.length / columns) * height]);
   console.log(exhibits.map(([name], index) => `${index + 1} ${name}`).join("; "));
 }

@@ -1,3 +1,5 @@
+import type { GameSettings } from "../core/settings";
+
 const phoneSize = { shortSide: 600, longSide: 1200 } as const; // px
 
 /** Whether the window is a phone's, or as narrow as one. */
@@ -8,6 +10,11 @@ export function isCompactLayout(): boolean {
     Math.max(innerWidth, innerHeight) <= phoneSize.longSide &&
     matchMedia("(pointer: coarse)").matches
   );
+}
+
+/** Asked for in the game or on the device. */
+export function isMotionReduced({ reducedMotion }: GameSettings): boolean {
+  return reducedMotion || matchMedia("(prefers-reduced-motion: reduce)").matches;
 }
 
 /** Resolves after the next paint; at once on a hidden page, which gets no frames. */

@@ -129,8 +129,8 @@ export function stageBossArrival(
     if (mark.time > 0) return "waiting";
     if (arrivalSpotSafe(hero, mark, needed)) return "ready";
   }
-  const spot =
-    findBossArrivalSpot(hero, free, routeClear, options) ?? findBossArrivalSpot(hero, free, routeClear, needed);
+  const search = (wanted: ArrivalOptions) => findBossArrivalSpot(hero, free, routeClear, wanted);
+  const spot = search(options) ?? (options.overdue ? search(needed) : undefined);
   run.bossArrival = spot && { ...spot, time: bossArrivalConfig.arrival };
   return spot ? "marked" : "waiting";
 }

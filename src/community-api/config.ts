@@ -34,7 +34,7 @@ export function outsideRoot(path: string, root: string): boolean {
   return inner !== undefined && outer !== undefined && !`${inner}/`.startsWith(`${outer}/`);
 }
 
-export function isLoopback(address: string | undefined): boolean {
+function isLoopback(address: string | undefined): boolean {
   return address === "127.0.0.1" || address === "::ffff:127.0.0.1";
 }
 

@@ -98,5 +98,5 @@ export async function endpoint(door: Door, request: Request, response: Response)
 /** Only its kind and place: a message may quote what a visitor sent. */
 export function logFailure(error: unknown): void {
   if (!(error instanceof Error)) console.error("Community request failed");
-  else console.error("Community request failed:", error.name, error.stack?.split("\n").slice(1).join("\n"));
+  else console.error("Community request failed:", error.name, error.stack?.match(/^ {4}at .*/gm)?.join("\n"));
 }

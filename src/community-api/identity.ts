@@ -30,7 +30,7 @@ function signed(text: string, key: string): string {
 }
 
 /** In constant time, once the lengths agree. */
-export function isSameText(given: string, wanted: string): boolean {
+function isSameText(given: string, wanted: string): boolean {
   const [a, b] = [Buffer.from(given), Buffer.from(wanted)];
   return a.length === b.length && timingSafeEqual(a, b);
 }

@@ -1,22 +1,18 @@
 import type { Request } from "express";
 import { parse } from "lossless-json";
 import readBody from "raw-body";
-import { isRecord } from "../core/fields";
+import { fieldOf, isRecord } from "../core/fields";
 import { fail } from "./refusal";
 
 const bodyConfig = { bytes: 12_000, levels: 16 } as const;
 const integer = /^-?\d+$/;
-
-function isTooLarge(error: unknown): boolean {
-  return isRecord(error) && error.type === "entity.too.large";
-}
 
 /** The body as text; too many bytes are refused, declared or not. */
 export async function bodyText(request: Request): Promise<string | undefined> {
   const tooLarge = "Message too large.";
   if (Number(request.headers["content-length"]) > bodyConfig.bytes) fail(413, tooLarge);
   const bytes = await readBody(request, { limit: bodyConfig.bytes }).catch((error: unknown) =>
-    isTooLarge(error) ? fail(413, tooLarge) : Promise.reject(error),
+    fieldOf(error, "type") === "entity.too.large" ? fail(413, tooLarge) : Promise.reject(error),
   );
   try {
     return new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bytes);

@@ -72,11 +72,11 @@ export const communityLimits = {
 } as const;
 
 const nicknameForm = /^[\p{L}\p{N}][\p{L}\p{N} _.'-]*$/u;
-const outerSpace = /^[ \t\n\r]+|[ \t\n\r]+$/g;
+const betweenSpace = /[^ \t\n\r](?:.*[^ \t\n\r])?/s;
 
-/** Both sides trim these four characters only. */
+/** Both sides trim these four characters only. Matching the spaces instead would take long over a wide gap. */
 export function trimmed(text: string): string {
-  return text.replace(outerSpace, "");
+  return betweenSpace.exec(text)?.[0] ?? "";
 }
 
 export function isLengthIn(text: string, [min, max]: readonly [number, number]): boolean {

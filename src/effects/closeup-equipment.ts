@@ -8,9 +8,8 @@ import {
   type MeshStandardMaterial,
   Vector3,
 } from "three";
-import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { FinisherWeapon } from "../combat/finishers";
-import { plainCopy, unindexedCopy, weldVertices } from "../models/merging";
+import { mergePartGeometries, plainCopy } from "../models/merging";
 import { heroCostumeMaterial } from "../models/people/costume-materials";
 import { createGripHand } from "../models/people/grip-hand";
 import { type LoftSection, loftTube, strand } from "../models/people/tubes";
@@ -39,15 +38,6 @@ const wrist = [
   [0.1, 0.0305, 0.022],
   [0.116, 0.031, 0.022],
 ] as const;
-
-/** Joins the parts and the vertices that they share, and uses them up. */
-function mergePartGeometries(parts: readonly BufferGeometry[]): BufferGeometry {
-  const copies = parts.map(unindexedCopy);
-  const whole = mergeGeometries(copies);
-  if (!whole) throw new Error("The close-up's parts do not merge");
-  for (const geometry of [...parts, ...copies, whole]) geometry.dispose();
-  return weldVertices(whole, 1e-5);
-}
 
 /** The sleeve's middle, at a share of its length. */
 function sleeveAt(side: Side, share: number): Triple {

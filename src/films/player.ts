@@ -1,4 +1,5 @@
 import "./player.css";
+import { isMotionReduced } from "../app/window";
 import type { GameSettings } from "../core/settings";
 import { focusInPlace, trapFocus } from "../interface/focus";
 import { iconMarkup } from "../interface/icons";
@@ -139,7 +140,7 @@ export class OpeningPlayer {
     const { settings, soundtrack, shots, isPhoneApp } = options;
     this.muted = !settings.sound || Boolean(options.muted);
     if (!this.muted) prefetchTracks(soundtrack.tracks);
-    this.reduced = settings.reducedMotion || matchMedia("(prefers-reduced-motion: reduce)").matches;
+    this.reduced = isMotionReduced(settings);
     this.portraitLayout = !isPhoneApp && innerHeight > innerWidth;
 
     this.element = playerElement(options);

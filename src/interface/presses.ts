@@ -1,5 +1,5 @@
 const trailingClickTime = 700; // ms in which the browser may still send a click for a lifted finger
-export const cancelledPress = "cancelled";
+const cancelledPress = "cancelled";
 
 /** One pointer that is down on a control. */
 interface Press {

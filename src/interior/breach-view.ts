@@ -3,7 +3,7 @@ import type { BreachGameHost, BreachScreen, BreachScreenMaker, BreachViewService
 import { isWeaponKind, type WeaponKind } from "../core/tables";
 import { cycleInteriorWeapon, equipInteriorWeapon, fire, reload, targetEnemy, toggleScope } from "./combat";
 import { advanceProjectiles, explode, placeOrDetonateBomb, throwGrenade } from "./explosives";
-import { look, ray, Stance, wallHit } from "./eye";
+import { look, ray, Stance, scopeZooms, wallHit } from "./eye";
 import { interiorObjective } from "./objective";
 import { InteriorPhysics, MoveSmoothing } from "./physics";
 import { distance3, type InteriorPoint, interiorExit, stairHeight, stairs } from "./plan";
@@ -21,7 +21,6 @@ const viewConfig = {
   doorOpens: 2, // so that an early tap doesn't end the visit
 } as const; // s
 const doorReach = 2.2; // m
-const zooms: readonly number[] = [2, 4, 6];
 
 /** The building while the hero is inside, with or without a screen. What lasts is in the run. */
 export class BreachView implements BreachViewService {
@@ -284,7 +283,7 @@ function useDoor(view: BreachView, interior: InteriorState): void {
 }
 
 function changeZoom(view: BreachView): void {
-  view.scopeZoom = zooms[(zooms.indexOf(view.scopeZoom) + 1) % zooms.length];
+  view.scopeZoom = scopeZooms[(scopeZooms.indexOf(view.scopeZoom) + 1) % scopeZooms.length];
 }
 
 function changeStance({ stance }: BreachView, interior: InteriorState): void {

@@ -1,17 +1,17 @@
+import { offHeading } from "../combat/bearings";
 import { spendPlasmaCore, syncWeaponRack } from "../combat/loadout";
 import { applyKillMilestones, milestoneBanner } from "../combat/milestones";
-import { angleDifference, equipWeapon, planarDistance, type RunState } from "../core/run-state";
+import { equipWeapon, planarDistance, type RunState } from "../core/run-state";
 import { enemyKindTable, isWeaponKind, type WeaponKind, weaponKinds, weaponTable } from "../core/tables";
 import type { BreachView } from "./breach-view";
-import { maxProjectiles } from "./explosives";
 import { standingEye } from "./eye";
 import { type InteriorPoint, isOnTerrace, stairHeight } from "./plan";
 import type { Ray } from "./rays";
-import { createInteriorEnemy, type InteriorEnemy, type InteriorState } from "./record";
+import { createInteriorEnemy, type InteriorEnemy, type InteriorState, maxProjectiles } from "./record";
 
 export const scopeConfig = { reach: 70, damage: 210, interval: 0.8 } as const; // m, s
 export const magazineSize = 30;
-const reloadSeconds = 1.15;
+export const reloadSeconds = 1.15;
 const reactions = { flash: 0.22, stagger: 0.35, meleeStagger: 0.65 } as const; // s
 const headshot = { scoped: 2, plain: 1.5, height: 1.55 } as const; // factors; m above the feet
 const shotgunPellets = 3; // that find their mark
@@ -19,11 +19,11 @@ const hitMarker = 0.25; // s
 
 const aimCone = { melee: 0.87, firearm: 0.985, chest: 1.25 } as const; // cosines; m
 /** How far behind a surface a target may be and still count as hit. */
-const grazing = { precise: 0.02, perSize: 0.4 } as const; // m
-const chestHeight = 1.3; // m, where a strike lands
+export const grazing = { precise: 0.02, perSize: 0.4 } as const; // m
+export const chestHeight = 1.3; // m, where a strike lands
 const knockback = { reach: 1.3, length: 0.4 } as const; // of the distance to the hero; m
 const flame = { reach: 9, halfAngle: 0.5 } as const; // m, rad
-const boltSpeeds: Partial<Record<WeaponKind, number>> = { rocket: 18, plasma: 32 }; // m/s
+const boltSpeeds = { rocket: 18, plasma: 32 } as const; // m/s
 const stairRunner = { id: 90, x: 7.8, z: 6 } as const;
 
 function isFirearm(weapon: WeaponKind): boolean {
@@ -99,10 +99,9 @@ export function fire(this: BreachView): void {
   if (interior.scope && interior.wave === 0) sendStairRunner(this, interior);
   this.screen.scene.update(run, 0); // so that the tracer starts at the muzzle
   const aim = this.ray();
-  const speed = boltSpeeds[weapon];
-  if (speed && (weapon === "rocket" || weapon === "plasma")) {
+  if (weapon === "rocket" || weapon === "plasma") {
     this.screen.scene.kickWeapon(weapon);
-    launch(interior, aim, weapon, speed);
+    launch(interior, aim, weapon);
     this.host.audio.weaponShot(weapon);
   } else if (weapon === "flamethrower") {
     burnAhead(this, interior, aim);
@@ -153,19 +152,19 @@ function sendStairRunner({ host }: BreachView, interior: InteriorState): void {
   host.audio.noiseBurst(0.15, 0.07, 600);
 }
 
-function launch({ projectiles }: InteriorState, { origin, direction }: Ray, kind: "rocket" | "plasma", speed: number) {
+function launch({ projectiles }: InteriorState, { origin, direction }: Ray, kind: keyof typeof boltSpeeds): void {
   if (projectiles.length >= maxProjectiles) return;
+  const speed = boltSpeeds[kind];
   const velocity = { vx: direction.x * speed, vy: direction.y * speed, vz: direction.z * speed };
   projectiles.push({ ...origin, ...velocity, age: 0, kind });
 }
 
 function burnAhead(view: BreachView, interior: InteriorState, { direction }: Ray): void {
   const { run, physics, screen, host } = view;
-  const heading = Math.atan2(direction.x, direction.z);
+  const nozzle = { x: interior.x, z: interior.z, angle: Math.atan2(direction.x, direction.z) };
   for (const enemy of interior.enemies) {
     if (enemy.hp <= 0 || enemy.sector || planarDistance(enemy, interior) > flame.reach) continue;
-    const bearing = Math.atan2(enemy.x - interior.x, enemy.z - interior.z);
-    if (Math.abs(angleDifference(bearing, heading)) >= flame.halfAngle) continue;
+    if (offHeading(nozzle, enemy) >= flame.halfAngle) continue;
     if (!physics.sight(interior, { x: enemy.x, y: enemy.height, z: enemy.z })) continue;
     damageInteriorEnemy(run, enemy, weaponTable.flamethrower.damage * run.upgrades.damage);
   }

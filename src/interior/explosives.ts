@@ -3,9 +3,7 @@ import { weaponTable } from "../core/tables";
 import type { BreachView } from "./breach-view";
 import { damageInteriorEnemy } from "./combat";
 import { ceilingOver, distance3, floorUnder, type InteriorPoint } from "./plan";
-import type { InteriorEnemy, InteriorProjectile, InteriorState } from "./record";
-
-export const maxProjectiles = 24;
+import { type InteriorEnemy, type InteriorProjectile, type InteriorState, maxProjectiles } from "./record";
 
 const blastConfig = { body: 0.7, felt: 5.5, feltWithin: 12 } as const; // m
 const blasts = {

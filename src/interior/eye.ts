@@ -1,12 +1,13 @@
-import { clampNumber } from "../core/run-state";
+import { clampNumber, ruleStep } from "../core/run-state";
 import type { BreachView } from "./breach-view";
 import type { InteriorPoint } from "./plan";
 import type { Ray } from "./rays";
 
 export const standingEye = 1.62; // m above the floor
 export const steepestPitch = 1.35;
+export const scopeZooms: readonly number[] = [2, 4, 6];
 
-const stanceConfig = { crouchedEye: 1.02, crouchedSpeed: 0.62, rate: 18, longestStep: 0.1 } as const; // m, share, 1/s, s
+const stanceConfig = { crouchedEye: 1.02, crouchedSpeed: 0.62, rate: 18 } as const; // m, share, 1/s
 const lookConfig = {
   mouse: 0.0024, // rad a pixel
   swipe: { yaw: 3.8, pitch: 2.6 }, // rad across the whole window
@@ -32,10 +33,7 @@ export class Stance {
   update(dt: number, reduced: boolean): number {
     const target = this.crouched ? stanceConfig.crouchedEye : standingEye;
     if (reduced) this.height = target;
-    else if (Number.isFinite(dt) && dt > 0) {
-      const { rate, longestStep } = stanceConfig;
-      this.height += (target - this.height) * (1 - Math.exp(-rate * Math.min(longestStep, dt)));
-    }
+    else this.height += (target - this.height) * (1 - Math.exp(-stanceConfig.rate * ruleStep(dt)));
     return this.height;
   }
 }

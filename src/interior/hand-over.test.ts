@@ -8,7 +8,8 @@ import { createFollower } from "../missions/escort";
 import { createShopRescue, isValidShopRescue } from "../missions/shop-rescue";
 import { breachAvailable, breachObjective, buildingName, findBreachDoor } from "./entrance";
 import { interiorExit } from "./plan";
-import { applyBreachReward, completeBuilding, createBreach, type InteriorState } from "./record";
+import { completeBuilding, createBreach, type InteriorState } from "./record";
+import { applyBreachReward } from "./reward";
 
 const streetDoor = { x: 0, z: 6 };
 const exit = { x: 12, z: 5 };

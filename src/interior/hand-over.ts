@@ -8,7 +8,8 @@ import type { RunState } from "../core/run-state";
 import type { BreachGameHost } from "../core/services/breach-view";
 import { decodeSignal } from "../missions/campaign";
 import { buildingName } from "./entrance";
-import { applyBreachReward, type BreachRecord, buildingTargets, enterBreach } from "./record";
+import { type BreachRecord, buildingTargets, enterBreach } from "./record";
+import { applyBreachReward } from "./reward";
 
 const streetShelter = 3; // s
 const standstill = { x: 0, y: 0 };

@@ -10,7 +10,7 @@ import {
   storey,
   upstairsObjective,
 } from "./plan";
-import { buildingTargets, createInteriorEnemy, type InteriorState, saveBreachCheckpoint } from "./record";
+import { buildingTargets, createInteriorEnemy, exitConfig, type InteriorState, saveBreachCheckpoint } from "./record";
 
 export interface InteriorObjective {
   point: Readonly<InteriorPoint>;
@@ -139,7 +139,7 @@ function secure({ district }: RunState, interior: InteriorState): void {
   interior.hint = interior.joined ? "EMRICK / FOLLOWING / HEAD DOWNSTAIRS" : "OBJECTIVE SECURED / RETURN TO THE STREET";
 }
 
-const statusConfig = { exit: 2.5, escort: 4, otherFloor: 1, ahead: 0.35, behind: 2.5 } as const; // m, rad
+const statusConfig = { otherFloor: 1, ahead: 0.35, behind: 2.5 } as const; // m, rad
 
 function floorWord(rise: number): InteriorStatus["floor"] {
   if (rise > statusConfig.otherFloor) return "UPSTAIRS";
@@ -180,8 +180,8 @@ export function interiorStatus(run: RunState, next: Readonly<InteriorPoint>): In
   const waiting =
     secured &&
     run.district === riverside &&
-    distance3(interior, interiorExit) < statusConfig.exit &&
-    distance3(interior, patient) > statusConfig.escort;
+    distance3(interior, interiorExit) < exitConfig.reach &&
+    distance3(interior, patient) > exitConfig.escort;
   const floor = floorWord(point.y - interior.y);
   const x = next.x - interior.x;
   const z = next.z - interior.z;

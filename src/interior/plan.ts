@@ -63,6 +63,9 @@ export const circuitPoints: readonly Readonly<InteriorPoint>[] = [
   upstairsObjective,
 ];
 
+/** Where the brothers cross the street below the roof, from west to east. */
+export const crossingWay = { from: -8, width: 16, z: -34 } as const; // m
+
 export function isUpstairs(height: number): boolean {
   return height > upstairsFrom;
 }

@@ -13,10 +13,6 @@ import {
 } from "../core/run-state";
 import { type EnemyKind, enemyKindTable } from "../core/tables";
 import { queueBrotherLine } from "../missions/brotherhood";
-import { isValidWardenCampaign, type WardenCampaign } from "../missions/campaign";
-import { researchConfig } from "../missions/research";
-import { shopRescueConfig } from "../missions/shop-rescue";
-import { treatmentConfig } from "../missions/treatment";
 import type { RadioLineId } from "../radio/catalogue";
 import { distance3, type InteriorPoint, interiorExit, rifleCasePoint, storey } from "./plan";
 
@@ -52,6 +48,8 @@ export interface InteriorProjectile extends InteriorPoint {
   age: number; // seconds
   kind: "grenade" | "rocket" | "plasma";
 }
+
+export const maxProjectiles = 24; // in flight at once
 
 export interface InteriorMine extends InteriorPoint {
   armed: number; // seconds since it was placed
@@ -130,7 +128,8 @@ export const buildingTargets: readonly BuildingTarget[] = [
 ];
 
 const entryConfig = { reach: 3, shelter: 2 } as const; // m from the door; s
-const exitConfig = { reach: 2.5, escort: 4 } as const; // m
+/** How near to the exit the hero must be, and Emrick to him. */
+export const exitConfig = { reach: 2.5, escort: 4 } as const; // m
 const blackwater = 2;
 const seedStep = 0.618;
 
@@ -320,52 +319,5 @@ export function completeBuilding({ breach, district }: RunState): boolean {
   if (distance3(interior, interiorExit) > exitConfig.reach) return false;
   if (district === 0 && distance3(interior, interior.patient) > exitConfig.escort) return false;
   breach.phase = "complete";
-  return true;
-}
-
-/** Raises a step of the campaign, unless one before it is missing: such a campaign could not be stored. */
-function raiseCampaign({ wardenCampaign: campaign }: RunState, step: Partial<WardenCampaign>): void {
-  if (campaign && isValidWardenCampaign({ ...campaign, ...step })) Object.assign(campaign, step);
-}
-
-/** What the secured building spares the hero in the street, by district. */
-const streetRewards: readonly ((run: RunState) => void)[] = [
-  ({ shopRescue: shop }) => {
-    if (shop?.phase !== "sealed") return;
-    Object.assign(shop, { phase: "escort", choice: "quiet", progress: shopRescueConfig.quiet, alarm: 0, alertIds: [] });
-    Object.assign(shop.patient, { phase: "escort", path: [], blocked: "" });
-  },
-  (run) => {
-    if (!run.research || run.research.phase === "complete") return;
-    Object.assign(run.research, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
-    run.score += researchConfig.score;
-    raiseCampaign(run, { signal: true });
-  },
-  (run) => {
-    if (!run.treatment || run.treatment.phase === "complete") return;
-    Object.assign(run.treatment, { phase: "complete", stage: treatmentConfig.stages, progress: 0, blocked: "" });
-    run.score += treatmentConfig.score;
-    raiseCampaign(run, { prototype: true });
-  },
-  (run) => {
-    if (!run.wardenPursuit || run.wardenPursuit.phase === "complete") return;
-    Object.assign(run.wardenPursuit, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
-    run.score += researchConfig.score;
-    raiseCampaign(run, { located: true });
-  },
-  (run) => {
-    if (run.wardenFinale?.phase !== "relays") return;
-    Object.assign(run.wardenFinale, { relay: 2, phase: "breach", progress: 0, blocked: "" });
-    const operation = run.wardenCampaign?.operation ?? { guards: false, linked: false };
-    raiseCampaign(run, { operation: { ...operation, relays: 2 } });
-  },
-];
-
-/** Pays for the secured building, once, in the district's street mission. */
-export function applyBreachReward(run: RunState): boolean {
-  const { breach, district } = run;
-  if (breach?.phase !== "complete" || breach.rewarded) return false;
-  breach.rewarded = true;
-  streetRewards[district](run);
   return true;
 }

@@ -1,4 +1,5 @@
 import { useMedic } from "../combat/allies";
+import { bearingTo } from "../combat/bearings";
 import { type DamageSource, recordDamage } from "../combat/hurt";
 import { advanceStrike } from "../combat/melee-strike";
 import { difficultyOf } from "../core/difficulty";
@@ -11,7 +12,7 @@ import { advanceMines, chooseAutoExplosive } from "./explosives";
 import { steepestPitch } from "./eye";
 import { takeInteriorItem } from "./items";
 import { advanceInteriorWork, clearedThreats, coveredThreats } from "./objective";
-import { distance3, type InteriorPoint } from "./plan";
+import { crossingWay, distance3, type InteriorPoint } from "./plan";
 import type { InteriorEnemy, InteriorState } from "./record";
 
 const heroConfig = { pace: 4.4, scopedPace: 2.1, fastest: 1.3, keyTurn: 1.9, reach: 1.2 } as const; // m/s, rad/s, m
@@ -24,7 +25,7 @@ const strikeMargin = 0.1; // m
 const survivor = { pace: 3.7, keeps: 2 } as const; // m/s, m
 /** The street's infected make for the boat crew, or for the brothers. */
 const streetDrift = { sway: 0.45, pace: 0.35, farthest: -39, towards: { x: 0, z: -42 } } as const; // m/s, m
-const crossingConfig = { pace: 0.4, from: -8, width: 16, z: -34, rate: 0.22 } as const;
+const crossingConfig = { pace: 0.4, rate: 0.22 } as const; // m/s of the infected, 1/s of the brothers
 
 /** One step of 1/60 s; the rules rely on its order. */
 export function step(this: BreachView, dt: number): void {
@@ -159,7 +160,7 @@ function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, d
     enemy.height = walker.y;
     enemy.z = walker.z;
   }
-  enemy.angle = Math.atan2(interior.x - enemy.x, interior.z - enemy.z);
+  enemy.angle = bearingTo(enemy, interior);
   const inReach =
     planarDistance(enemy, interior) < enemyConfig.strikes && view.physics.sight(walker, interior, strikeMargin);
   if (!advanceStrike(enemy, dt, inReach)) return;
@@ -170,7 +171,7 @@ function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, d
 function wanderStreet({ personal, objective, crossing = 0, clock }: InteriorState, enemy: InteriorEnemy, dt: number) {
   let target: { x: number; z: number } = streetDrift.towards;
   if (personal && objective >= 3) {
-    target = { x: crossingConfig.from + crossingConfig.width * crossing, z: crossingConfig.z };
+    target = { x: crossingWay.from + crossingWay.width * crossing, z: crossingWay.z };
     const distance = planarDistance(enemy, target);
     const share = distance > 0 ? Math.min(1, (crossingConfig.pace * dt) / distance) : 0;
     enemy.x += (target.x - enemy.x) * share;
@@ -179,7 +180,7 @@ function wanderStreet({ personal, objective, crossing = 0, clock }: InteriorStat
     enemy.x += Math.sin(clock * 0.7 + enemy.seed * 6) * dt * streetDrift.sway;
     enemy.z = Math.max(streetDrift.farthest, enemy.z - dt * streetDrift.pace);
   }
-  enemy.angle = Math.atan2(target.x - enemy.x, target.z - enemy.z);
+  enemy.angle = bearingTo(enemy, target);
 }
 
 /** The brothers never run ahead of the cover that they get. */

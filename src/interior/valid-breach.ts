@@ -13,7 +13,7 @@ import {
   isRecord,
 } from "../core/fields";
 import { isEnemyKind, isWeaponKind, weaponTable } from "../core/tables";
-import { type BreachRecord, type InteriorItem, itemKinds } from "./record";
+import { type BreachRecord, type InteriorItem, itemKinds, maxProjectiles } from "./record";
 
 const stored = {
   door: 40, // m from the street's centre
@@ -117,7 +117,7 @@ function isInterior(value: unknown, district: number): value is Record<string, u
     haveOwnIds(value.items) &&
     Array.isArray(value.items) &&
     value.items.length === itemKinds.length &&
-    isListOf(value.projectiles, 24, isProjectile) &&
+    isListOf(value.projectiles, maxProjectiles, isProjectile) &&
     isListOf(value.mines, 4, isMine) &&
     isPlace(value.patient)
   );

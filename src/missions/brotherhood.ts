@@ -2,13 +2,14 @@ import type { AccessGrid } from "../combat/access-grid";
 import { useMedic } from "../combat/allies";
 import type { Sight } from "../combat/sight";
 import { isSpent, vehicleArmor } from "../combat/vehicles";
-import { isAbsentOr, isNumberIn, isOneOf, isPointWithin, isRecord, isSetOf } from "../core/fields";
+import { isAbsentOr, isNumberIn, isOneOf, isRecord, isSetOf } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import type { HomeRole } from "../core/home-contacts";
 import { isFighting, type Point, planarDistance, type RunState } from "../core/run-state";
 import { areVoicesOff } from "../core/street-sound";
 import { voiceLineRelevant } from "../radio/relevance";
 import { radioPlay } from "../radio/speak";
+import { isSite } from "./sites";
 import { areMissionsRunning, workSight } from "./work";
 
 const brotherHomeRoles = ["mechanic", "engineer", "medic", "family"] as const;
@@ -38,7 +39,6 @@ const keeperRing = { radius: 2.4, color: 0xc6efff, life: 0.65 } as const;
 const stationConfig = {
   district: 3, // the first that may have one
   distances: [2, 4, 6], // m from the exit
-  limit: 39,
   gap: 4, // m from other missions' points
   ring: 1.4, // m free of obstacles
   reach: 1.6, // m
@@ -118,7 +118,7 @@ function isStationSpot(run: RunState, spot: Point, grid: AccessGrid): boolean {
   const { operation, coastal, detour, player } = run;
   const taken = [operation?.supplies, operation?.site, coastal?.beacon, coastal?.shore, detour];
   return (
-    isPointWithin(spot, stationConfig.limit) &&
+    isSite(spot) &&
     taken.every((point) => !point || planarDistance(point, spot) >= stationConfig.gap) &&
     grid.route(player, spot) !== null &&
     grid.clearRoute(spot, spot, stationConfig.ring)
@@ -174,7 +174,7 @@ export function isValidBrotherhood(value: unknown): value is Brotherhood {
     isSetOf(seen, brotherLines.length, (line) => isOneOf(line, brotherLines)) &&
     isSetOf(pending, brotherLines.length, wasSeen) &&
     isNumberIn(nextAt, 0, lineGap.most) &&
-    isAbsentOr(station, (point) => isHome("medic") && isPointWithin(point, 39))
+    isAbsentOr(station, (point) => isHome("medic") && isSite(point))
   );
 }
 

@@ -1,10 +1,9 @@
-import type { Sight } from "../combat/sight";
 import type { WrackfenGame } from "../core/game";
 import { areVoicesOff } from "../core/street-sound";
 import { campaignChapterBanner } from "./campaign";
 import { placeFinale, stepFinale, summonCommand } from "./finale";
 import { placePursuit, stepPursuit } from "./research";
-import { areMissionsRunning, awaitsBuilding, isScanDue } from "./work";
+import { areMissionsRunning, awaitsBuilding, isScanDue, workSight } from "./work";
 
 const campaignScanPeriod = 3; // s
 const sightMargin = 0.6; // m
@@ -28,7 +27,7 @@ function announceChapter(game: WrackfenGame): void {
 export function updateWardenCampaign(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!run.wardenCampaign || run.wardenCampaign.cured || !areMissionsRunning(this)) return;
-  const clear: Sight = (from, to) => this.supplyAccess.clearRoute(from, to, sightMargin);
+  const clear = workSight(this, sightMargin);
   if (isScanDue(this, "campaignScan", campaignScanPeriod, dt)) {
     announceChapter(this);
     placePursuit(this);

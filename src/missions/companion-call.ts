@@ -9,9 +9,21 @@ import {
 } from "../combat/companion";
 import { signalStages } from "../combat/companion-reactions";
 import { visitConfig } from "../combat/companion-visit";
+import type { WrackfenGame } from "../core/game";
 import { type Point, planarDistance, type RunState } from "../core/run-state";
+import { workSight } from "./work";
 
 const callConfig = { battery: 18, atGoal: 0.05 } as const; // s, m
+const standingRoom = 0.6; // m from every obstacle
+
+/** The street as Wobbin sees it, with routes that keep `margin` metres from every obstacle. */
+export function companionView(game: WrackfenGame, margin: number): CompanionView {
+  return {
+    free: ({ x, z }) => game.isFree(x, z, standingRoom),
+    clear: workSight(game, margin),
+    visible: (point) => game.graphics.companionVisible(point),
+  };
+}
 
 /** The Warden's story may need Wobbin before his first visit. */
 export function companionOf(run: RunState): CompanionRecord {

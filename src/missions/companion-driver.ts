@@ -4,6 +4,7 @@ import { advanceCompanion } from "../combat/companion-visit";
 import { repairShortcut, serviceAlleyWalls, shortcutPanel } from "../combat/service-alley";
 import type { WrackfenGame } from "../core/game";
 import { isFighting, planarDistance, type RunState } from "../core/run-state";
+import { companionView } from "./companion-call";
 import { presentCompanionEvent, presentReaction } from "./companion-events";
 import { moveCompanionToBarrier } from "./convoy";
 import { moveCompanionToCure } from "./cure";
@@ -12,7 +13,7 @@ import { moveCompanionToWarden } from "./recovery";
 import { isCompanionRepairing, moveCompanionToRescuePanel } from "./rescue-task";
 import { moveCompanionToShopCircuit } from "./shop-rescue";
 
-const margins = { standing: 0.6, street: 0.35, warden: 0.6 } as const; // m from obstacles
+const margins = { street: 0.35, warden: 0.6 } as const; // m from obstacles
 const repairCueGap = 20; // s, across all repairs
 const alleyNotice = 8; // m
 
@@ -40,15 +41,6 @@ const repairJobs: readonly RepairJob[] = [
       shopRescue?.phase === "sealed" && shopRescue.choice === "quiet" && companion?.repairing === true,
   },
 ];
-
-/** The street as Wobbin sees it, with routes that keep `margin` metres from every obstacle. */
-function companionView(game: WrackfenGame, margin: number): CompanionView {
-  return {
-    free: ({ x, z }) => game.isFree(x, z, margins.standing),
-    clear: (from, to) => game.supplyAccess.clearRoute(from, to, margin),
-    visible: (point) => game.graphics.companionVisible(point),
-  };
-}
 
 function discoverAlley(game: WrackfenGame, view: CompanionView): void {
   const { shortcutLayout: layout, state: run } = game;

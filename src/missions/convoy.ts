@@ -24,6 +24,7 @@ import type { BlockedReason, ObjectiveCard, ObjectiveStep } from "./framework";
 import { centralStreet, isMissionOpen } from "./framework";
 import { operationPoints } from "./operation";
 import { earnedPrizeLabel, grantQuestPrize } from "./prizes";
+import { pathLength } from "./routes";
 import { isSite, isSpacedFrom, researchPoints } from "./sites";
 import {
   addProgress,
@@ -33,6 +34,7 @@ import {
   cardTo,
   isScanDue,
   isThreatened,
+  workSight,
 } from "./work";
 
 /** A transport full of survivors, escorted through a road barrier to the exit. */
@@ -93,7 +95,7 @@ const storedSlack = 0.01; // m
 const largestAngle = 1e6;
 
 /** Half extents in metres: across, then along. */
-const bodySize = { transport: [1.16, 2.35], gate: [gateSize.width / 2, gateSize.depth / 2] } as const;
+export const bodySize = { transport: [1.16, 2.35], gate: [gateSize.width / 2, gateSize.depth / 2] } as const;
 
 type ConvoyRoute = [start: Point, gate: Point, exit: Point];
 
@@ -184,11 +186,11 @@ export function planConvoy(run: RunState, access: AccessGrid): ConvoyMission | n
   };
 }
 
-/** The hero is at the controls of a closed barrier. */
-function isAtConsole({ player, convoy }: RunState, visible: Sight): boolean {
-  if (convoy?.phase !== "escort" || convoy.gate?.open !== false || player.vehicle) return false;
+/** The controls of a closed barrier, while the hero is at them. */
+function consoleAtHand({ player, convoy }: RunState, visible: Sight): Point | undefined {
+  if (convoy?.phase !== "escort" || convoy.gate?.open !== false || player.vehicle) return;
   const { console } = convoyGate(convoy);
-  return planarDistance(player, console) <= gateWork.reach && visible(player, console);
+  return planarDistance(player, console) <= gateWork.reach && visible(player, console) ? console : undefined;
 }
 
 function isBridging({ companion }: RunState, console: Point, visible: Sight): boolean {
@@ -197,9 +199,8 @@ function isBridging({ companion }: RunState, console: Point, visible: Sight): bo
 }
 
 function workOnGate(run: RunState, convoy: ConvoyMission, step: number, visible: Sight): boolean {
-  if (!convoy.gate || !isAtConsole(run, visible)) return false;
-  const { console } = convoyGate(convoy);
-  if (isThreatened(run, console, gateWork.threat, visible)) return false;
+  const console = consoleAtHand(run, visible);
+  if (!convoy.gate || !console || isThreatened(run, console, gateWork.threat, visible)) return false;
   const pace = isBridging(run, console, visible) ? companionWork.pace : 1;
   convoy.gate.open = addProgress(convoy.gate, step * pace, convoyConfig.gateSeconds);
   return convoy.gate.open;
@@ -255,23 +256,19 @@ export function advanceConvoy(run: RunState, dt: number, { travel, visible }: Co
   return "saved";
 }
 
-function lengthOf(way: readonly Point[]): number {
-  return way.slice(1).reduce((sum, point, at) => sum + planarDistance(way[at], point), 0);
-}
-
 /** The share of the route that it has covered. */
 export function convoyProgress(convoy: ConvoyMission): number {
-  const length = lengthOf(convoy.route);
-  return length > 0 ? clampNumber(1 - lengthOf([convoy, ...convoy.route.slice(convoy.next)]) / length, 0, 1) : 0;
+  const length = pathLength(convoy.route);
+  return length > 0 ? clampNumber(1 - pathLength([convoy, ...convoy.route.slice(convoy.next)]) / length, 0, 1) : 0;
 }
 
 /** True while this job holds Wobbin for the step. */
 export function moveCompanionToBarrier(run: RunState, dt: number, { free, clear, visible }: CompanionView): boolean {
-  const { convoy, companion, player } = run;
+  const { companion, player } = run;
   const step = ruleStep(dt);
-  if (!convoy || !companion || !isFreeForWork(companion) || !isFighting(run) || step === 0) return false;
-  if (!isAtConsole(run, clear)) return false;
-  const { console } = convoyGate(convoy);
+  if (!companion || !isFreeForWork(companion) || !isFighting(run) || step === 0) return false;
+  const console = consoleAtHand(run, clear);
+  if (!console) return false;
   const stand = { x: console.x, z: console.z + companionWork.stand };
   if (planarDistance(companion, console) > companionWork.call) return false;
   if (!free(stand) || !visible(stand) || !clear(companion, stand)) return false;
@@ -486,8 +483,8 @@ export function updateConvoy(this: WrackfenGame, dt: number): void {
   if (!run.convoy && convoyUnlocked(run) && isScanDue(this, "convoyScan", convoyPlan.scanPeriod, dt)) placeConvoy(this);
   if (!run.convoy) return;
   const event = advanceConvoy(run, dt, {
-    travel: (from, to) => this.supplyAccess.clearRoute(from, to, convoyConfig.radius),
-    visible: (from, to) => this.supplyAccess.clearRoute(from, to, sightMargin),
+    travel: workSight(this, convoyConfig.radius),
+    visible: workSight(this, sightMargin),
   });
   placeConvoyBodies(this, run.convoy);
   if (!event) return;

@@ -73,11 +73,12 @@ function copyOf({ x, z }: Point): Point {
   return { x, z };
 }
 
-function isAtExit({ exit }: EscortRecord, who: Point): boolean {
+export function isAtExit({ exit }: EscortRecord, who: Point): boolean {
   return planarDistance(who, exit) <= rescueConfig.exitRadius;
 }
 
-function areAtExit(person: EscortRecord, hero: Point): boolean {
+/** He and the hero. */
+export function areAtExit(person: EscortRecord, hero: Point): boolean {
   return isAtExit(person, person) && isAtExit(person, hero);
 }
 

@@ -1,15 +1,15 @@
 import { type AccessGrid, isWalkableCell } from "../combat/access-grid";
 import type { Sight } from "../combat/sight";
 import type { Obstacle } from "../core/district-layout";
-import { isAbsentOr, isNumberIn, isOneOf, isPointWithin, isRecord } from "../core/fields";
+import { isAbsentOr, isNumberIn, isOneOf, isRecord } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../core/run-state";
 import { markBrotherHome, queueBrotherLine } from "./brotherhood";
-import { advanceEscort, createFollower, type EscortPhase, type EscortRecord, rescueConfig } from "./escort";
+import { advanceEscort, createFollower, type EscortPhase, type EscortRecord, isAtExit, rescueConfig } from "./escort";
 import { isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "./framework";
 import { operationPoints } from "./operation";
 import { earnedPrizeLabel, grantQuestPrize } from "./prizes";
-import { findRingSite, isSpacedFrom, planNearHero, researchPoints } from "./sites";
+import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "./sites";
 import { isValidFollower } from "./valid-rescue";
 import { addProgress, areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue, isThreatened } from "./work";
 
@@ -80,17 +80,13 @@ export function planFamily(run: RunState, access: AccessGrid, obstacles: readonl
     if (!access.route(player, site) || !access.route(site, exit)) continue;
     for (const [x, z] of secondOffsets) {
       const second = { x: site.x + x, z: site.z + z };
-      if (!isPointWithin(second, 39) || !isSpacedFrom(avoid, second) || !isOpen(second)) continue;
+      if (!isSite(second) || !isSpacedFrom(avoid, second) || !isOpen(second)) continue;
       if (!access.contains(second.x, second.z) || !access.clearRoute(site, second, between)) continue;
       if (!access.route(second, exit)) continue;
       return { ...createFamily(site, second, exit), ...(brotherhood && { roles: true }) };
     }
   }
   return null;
-}
-
-function isAtExit({ exit }: EscortRecord, who: Point): boolean {
-  return planarDistance(who, exit) <= rescueConfig.exitRadius;
 }
 
 export function membersAtExit({ members }: FamilyMission): number {

@@ -42,7 +42,7 @@ export const finaleConfig = {
 
 const finaleDistrict = 4;
 const relaysApart = 12; // m
-const reunionSeconds = 4;
+export const reunionSeconds = 4;
 const connection = { hero: 6, companion: 5 } as const; // m from the Warden
 
 const guardKinds: readonly EnemyKind[] = ["armored", "armored", "runner", "runner", "runner", "runner"];

@@ -16,7 +16,7 @@ import {
   isCompanionWithin,
   keepCompanionBeside,
 } from "./companion-call";
-import { advanceEscort, createFollower, type EscortRecord, rescueConfig } from "./escort";
+import { advanceEscort, areAtExit, createFollower, type EscortRecord, rescueConfig } from "./escort";
 import { finaleConfig } from "./finale";
 import { isBeforeBoss, isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "./framework";
 import { beginReunion } from "./reunion";
@@ -170,7 +170,7 @@ function escortRow({ player }: RunState, patient: EscortRecord): CardRow {
   if (blocked === "path" || blocked === "distance") {
     return [patient, "regroup", "Return to the Warden", "He stopped. Go back to him along the street."];
   }
-  if ([player, patient].every((who) => planarDistance(who, exit) <= rescueConfig.exitRadius)) {
+  if (areAtExit(patient, player)) {
     return [exit, "hold", "Secure his evacuation", "Stay together in mint EVAC. Keep it clear for 4 seconds."];
   }
   if (planarDistance(player, patient) >= lagging) {

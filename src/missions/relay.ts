@@ -1,9 +1,9 @@
-import { aboveZero, isBoolean, isNumberIn, isPointWithin, isRecord } from "../core/fields";
+import { aboveZero, isBoolean, isNumberIn, isRecord } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import { isFighting, planarDistance, type RunState, timerRounding } from "../core/run-state";
 import type { ObjectiveCard } from "./framework";
 import { operationPoints } from "./operation";
-import { findRingSite, firstOpenSpot } from "./sites";
+import { findRingSite, firstOpenSpot, isSite } from "./sites";
 import { addProgress, canFollowCards, cardTo, isScanDue, isThreatened } from "./work";
 
 /** A drone relay that links up while the hero holds its ring clear. */
@@ -100,7 +100,7 @@ export function relayStatus({ relay, player }: RunState): string {
 }
 
 export function isValidRelay(value: unknown): value is RelayMission {
-  if (!isRecord(value) || !isPointWithin(value, 39) || !isBoolean(value.jammed)) return false;
+  if (!isRecord(value) || !isSite(value) || !isBoolean(value.jammed)) return false;
   const { seconds, deadline } = relayConfig;
   const { phase, progress, remaining, jammed } = value;
   if (!isNumberIn(progress, 0, seconds) || !isNumberIn(remaining, 0, deadline)) return false;

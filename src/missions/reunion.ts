@@ -1,24 +1,21 @@
 import { bearingTo, pointAlong } from "../combat/bearings";
-import { type CompanionRecord, type CompanionView, findCompanionSpot } from "../combat/companion";
+import { type CompanionRecord, findCompanionSpot } from "../combat/companion";
 import { reactionSeconds, signalStages } from "../combat/companion-reactions";
 import type { Enemy } from "../combat/enemy";
 import type { WrackfenGame } from "../core/game";
 import type { Point } from "../core/run-state";
-import { dismissCompanion } from "./companion-call";
+import { companionView, dismissCompanion } from "./companion-call";
+import { reunionSeconds } from "./finale";
 import { allMissionsComplete } from "./framework";
 
-const reunionConfig = { seconds: 4, beside: 1.25, margin: 0.6 } as const; // m
+const reunionConfig = { beside: 1.25, margin: 0.6 } as const; // m
 const pawBearings = [0.6, -0.6, 1.2, -1.2]; // rad from where the Warden faces
 const leastPaw = 0.01; // s; the paw stays up until they part
 const standstill = { x: 0, y: 0 };
 
 function findPlaceBeside(game: WrackfenGame, warden: Enemy, companion: CompanionRecord): Point | undefined {
   const { beside, margin } = reunionConfig;
-  const view: CompanionView = {
-    free: ({ x, z }) => game.isFree(x, z, margin),
-    clear: (from, to) => game.supplyAccess.clearRoute(from, to, margin),
-    visible: (point) => game.graphics.companionVisible(point),
-  };
+  const view = companionView(game, margin);
   const atHand = pawBearings.map((turn) => pointAlong(warden, warden.angle + turn, beside));
   return (
     atHand.find((spot) => view.free(spot) && view.clear(warden, spot)) ?? findCompanionSpot(warden, companion, view)
@@ -29,7 +26,7 @@ function findPlaceBeside(game: WrackfenGame, warden: Enemy, companion: Companion
 export function beginReunion(game: WrackfenGame): void {
   const { wardenFinale: finale, companion, zombies } = game.state;
   if (!finale) return;
-  finale.reunion = reunionConfig.seconds;
+  finale.reunion = reunionSeconds;
   const warden = zombies.find(({ id }) => id === finale.commander);
   if (!companion || !warden) return;
   const spot = findPlaceBeside(game, warden, companion);
@@ -40,7 +37,7 @@ export function beginReunion(game: WrackfenGame): void {
     angle: bearingTo(spot ?? companion, warden),
     phase: "active",
     phaseTime: 0,
-    remaining: reunionConfig.seconds,
+    remaining: reunionSeconds,
     decoded: signalStages.rescue,
     visits,
     personality: {
@@ -71,7 +68,7 @@ export function advanceMakerReunion(this: WrackfenGame, dt: number): boolean {
   this.playerBody.setLinearVelocity(standstill);
   const reaction = companion?.personality?.reaction;
   if (reaction?.kind === "paw") {
-    reaction.time = Math.max(leastPaw, reactionSeconds.paw - (reunionConfig.seconds - finale.reunion));
+    reaction.time = Math.max(leastPaw, reactionSeconds.paw - (reunionSeconds - finale.reunion));
   }
   if (finale.reunion === 0) endReunion(this);
   return true;

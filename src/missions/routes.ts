@@ -13,7 +13,7 @@ const searchConfig = { seconds: 0.5, drift: 0.75 } as const; // s, m
 
 const routedSteps: readonly ObjectiveStep[] = ["meet", "regroup", "escort", "fetch"];
 
-function pathLength(points: readonly Point[]): number {
+export function pathLength(points: readonly Point[]): number {
   let length = 0;
   for (let leg = 1; leg < points.length; leg++) length += planarDistance(points[leg - 1], points[leg]);
   return length;

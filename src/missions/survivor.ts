@@ -7,11 +7,19 @@ import { isPointWithin } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import { type Point, planarDistance, type RunState } from "../core/run-state";
 import { type BrotherRole, markBrotherHome, placeMedicStation, queueBrotherLine } from "./brotherhood";
-import { advanceEscort, createFollower, type EscortRecord, rescueConfig, taskSeconds } from "./escort";
+import {
+  advanceEscort,
+  areAtExit,
+  createFollower,
+  type EscortRecord,
+  isAtExit,
+  rescueConfig,
+  taskSeconds,
+} from "./escort";
 import { isMissionOpen, type MarkerId, type ObjectiveCard, type ObjectiveStep } from "./framework";
 import { operationPoints } from "./operation";
 import { isCompanionRepairing } from "./rescue-task";
-import { findRingSite, isSpacedFrom, planNearHero, researchPoints } from "./sites";
+import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "./sites";
 import { areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue } from "./work";
 
 export interface DistrictSurvivor {
@@ -88,7 +96,7 @@ function findKit(
   const { exit } = survivor;
   for (const [x, z] of kitOffsets) {
     const kit = access.place((survivor.x + exit.x) / 2 + x, (survivor.z + exit.z) / 2 + z);
-    if (!kit || !isPointWithin(kit, 39) || !isSpacedFrom(avoid, kit)) continue;
+    if (!isSite(kit) || !isSpacedFrom(avoid, kit)) continue;
     if (!isSpacedFrom([survivor, exit], kit, survivorPlan.gap)) continue;
     if (!isWalkableCell(obstacles, kit.x, kit.z, survivorPlan.kitRing)) continue;
     if (access.route(survivor, kit) && access.route(kit, exit)) return kit;
@@ -126,12 +134,12 @@ export function planRescue(run: RunState, access: AccessGrid, obstacles: readonl
 type CardRow = [step: ObjectiveStep, title: string, detail: string];
 
 function troubleRow({ player, district }: RunState, rescue: EscortRecord): CardRow | undefined {
-  const { phase, blocked, task, exit } = rescue;
+  const { phase, blocked, task } = rescue;
   if (player.vehicle || blocked === "vehicle") {
     return ["vehicle", "Leave your vehicle", "Use EXIT, then approach the orange survivor marker."];
   }
   if (blocked === "threat") {
-    const works = task && task.kind !== "medical" && planarDistance(rescue, exit) <= rescueConfig.exitRadius;
+    const works = task && task.kind !== "medical" && isAtExit(rescue, rescue);
     const paused = "Work is paused. Clear the evacuation zone.";
     const covered = "They are taking cover. Clear enemies beside the survivor.";
     return ["cover", "Clear nearby infected", works ? paused : covered];
@@ -196,15 +204,14 @@ export function survivorObjective(run: RunState): ObjectiveCard | null {
           "Lead the medic to the blue case. Walk over it on foot.",
         ]);
   }
-  const isAtExit = (who: Point) => planarDistance(who, exit) <= rescueConfig.exitRadius;
-  if (isAtExit(player) && isAtExit(rescue)) {
+  if (areAtExit(rescue, player)) {
     const hold = card("evac", exit, holdRow(run, rescue));
     return { ...hold, progress: rescue.progress / rescueConfig.seconds, ...(task && { seconds: taskSeconds(task) }) };
   }
-  if (isAtExit(player)) {
+  if (isAtExit(rescue, player)) {
     return card("evac", exit, ["wait", "Wait inside the green ring", "Let the survivor catch up. Keep infected away."]);
   }
-  if (isAtExit(rescue)) {
+  if (isAtExit(rescue, rescue)) {
     return card("evac", exit, [
       "escort",
       "Join them in the green ring",

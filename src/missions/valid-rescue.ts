@@ -2,6 +2,7 @@ import { isAbsentOr, isBoolean, isListOf, isNumberIn, isOneOf, isPointWithin, is
 import { timerRounding } from "../core/run-state";
 import { type EscortRecord, rescueConfig, taskSeconds } from "./escort";
 import { type RescueTask, rescueTaskConfig } from "./rescue-task";
+import { isSite } from "./sites";
 import { blockedReasons } from "./work";
 
 const angleLimit = 1e6;
@@ -12,7 +13,7 @@ function isSoundEscort(value: unknown): value is EscortRecord {
   const sound =
     isPointWithin(value, phase === "escort" ? 49 : 45) &&
     isNumberIn(value.angle) &&
-    isPointWithin(value.exit, 39) &&
+    isSite(value.exit) &&
     isOneOf(blocked, blockedReasons) &&
     isNumberIn(progress, 0, rescueConfig.seconds) &&
     isListOf(path, phase === "escort" ? rescueConfig.pathLimit : 0, isPointWithin);
@@ -33,7 +34,7 @@ function fitsTask(task: unknown, { phase, progress }: EscortRecord, district: nu
   if (!isAbsentOr(workshop, (flag) => flag === true && kind === "power" && district === 0 && hasBrothers)) return false;
   if (kind === "power") return isOneOf(district, [0, 4]);
   if (kind === "shutter") return isOneOf(district, [1, 3]);
-  if (kind !== "medical" || district < 2 || !isPointWithin(task.kit, 39) || !isBoolean(collected)) return false;
+  if (kind !== "medical" || district < 2 || !isSite(task.kit) || !isBoolean(collected)) return false;
   return collected ? phase !== "waiting" : progress === 0;
 }
 

@@ -29,9 +29,9 @@ export function isScanDue(game: WrackfenGame, clock: ScanClock, period: number, 
   return true;
 }
 
-/** The line test for work points. */
-export function workSight(game: WrackfenGame): Sight {
-  return (from, to) => game.supplyAccess.clearRoute(from, to, workConfig.margin);
+/** The line test for work points; what is wider or slimmer keeps another margin from the obstacles. */
+export function workSight(game: WrackfenGame, margin: number = workConfig.margin): Sight {
+  return (from, to) => game.supplyAccess.clearRoute(from, to, margin);
 }
 
 /** The line test for people on foot, who can't pass any wall either. */

@@ -70,6 +70,15 @@ export function weldVertices(geometry: BufferGeometry, tolerance = 1e-4): Buffer
   return welded;
 }
 
+/** One geometry of many, which share the vertices that agree. Uses the parts up. */
+export function mergePartGeometries(parts: readonly BufferGeometry[]): BufferGeometry {
+  const copies = parts.map(unindexedCopy);
+  const whole = mergeGeometries(copies);
+  if (!whole) throw new Error("The parts do not merge");
+  for (const geometry of [...parts, ...copies, whole]) geometry.dispose();
+  return weldVertices(whole);
+}
+
 /** A mesh of a cached model: its clones share its geometry and material, so nobody frees them. */
 export function sharedMesh(geometry: BufferGeometry, material: Material): Mesh {
   const mesh = new Mesh(geometry, material);

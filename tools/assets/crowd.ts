@@ -1,15 +1,8 @@
 // Builds the bodies and the gear of the infected: npm run tool tools/assets/crowd.ts [part of a name…]
-import { writeFile } from "node:fs/promises";
-import type { Mesh } from "three";
 import { authored, bodyModel, gearModel, type Load, loads, sculpts, walker } from "./crowd/families";
-import { encodeModel, publishModel } from "./models/glb";
-import { modelFolder } from "./models/manifest";
+import { publishModel, publishPlain } from "./models/glb";
 
 const lastResort = 1.8; // times as coarse
-
-/** The last resorts have no compressed copy, so that they load whatever is wrong with delivery. */
-const publishPlain = async (name: string, model: Mesh) =>
-  writeFile(`${modelFolder}/${name}.glb`, (await encodeModel(model)).plain);
 
 const jobs: Record<string, () => Promise<void>> = {
   "regular-crowd-v1": async () =>

@@ -7,12 +7,12 @@ import { departureFilm, storyFilmShot, storyFilms } from "../../src/films/catalo
 import { workshopCamera } from "../../src/films/haunting";
 import { developed, fromRaster, layPicture, mixRasters, type Raster, readRaster } from "./films/raster";
 import { onFilmSets, type Shoot } from "./films/shoot";
-import { framesPerSecond, landscape, portrait, type Size, writeVideo } from "./films/video";
+import { framesPerSecond, rideCut } from "./films/timings";
+import { landscape, portrait, type Size, writeVideo } from "./films/video";
 import { downGradient, glow, light, picture } from "./pictures/svg";
 import { warden } from "./pictures/warden";
 
 const patience = 240_000; // ms
-const rideCut = 121; // frames of the ride that the hero's intro shows
 
 const published = (path = "") => path.replace("./", "public/");
 const frameFile = (reel: string, frame: number) => `shots/films/${reel}/${String(frame).padStart(4, "0")}.jpg`;

@@ -11,6 +11,7 @@ import {
   studioShots,
   studioTracks,
 } from "../../src/films/catalogue";
+import { coastalMemory, coastalTracks } from "../../src/films/coastal/story";
 import type { FilmCaption, FilmShot } from "../../src/films/film";
 import { type RadioLineId, radioClips, radioLines } from "../../src/radio/catalogue";
 import type { FilmTracks } from "../../src/sound/opening-soundtrack";
@@ -109,23 +110,22 @@ const films: Record<keyof typeof scores, Film> = {
     },
   },
   "coastal-memory": {
-    seconds: 54.91,
-    tracks: {
-      music: "./audio/coastal-memory-music-v1.mp3",
-      effects: "./audio/coastal-memory-effects-v1.mp3",
-      voice: "./audio/coastal-memory-voice-v1.mp3",
-    },
+    seconds: coastalMemory.duration,
+    tracks: coastalTracks,
     effects: () => [
       [0, noises.water(54.9), 1],
       ...noises.beacon(0.8, 28, 3.4),
       [42, noises.engine(12.9, (progress) => 18 + 8 * Math.min(1, 3 * progress)), 0.3],
     ],
-    voice: () => [
-      [1.2, clip("coast-memory")],
-      [13.85, clip("coast-decoded")],
-      [28.885, clip("coast-boarding")],
-      [41.135, clip("coast-delivered")],
-    ],
+    voice: () => {
+      const { memory, decoded, boarding, delivered } = coastalMemory.beats;
+      return [
+        [memory, clip("coast-memory")],
+        [decoded, clip("coast-decoded")],
+        [boarding, clip("coast-boarding")],
+        [delivered, clip("coast-delivered")],
+      ];
+    },
   },
 };
 

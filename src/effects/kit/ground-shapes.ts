@@ -21,14 +21,9 @@ export function flatQuad(width = 1, length = 1): BufferGeometry {
   return new PlaneGeometry(width, length).rotateX(-Math.PI / 2);
 }
 
-/** A shape's y becomes the street's z. */
-export function laidFlat(shape: Shape): BufferGeometry {
-  return new ShapeGeometry(shape).rotateX(Math.PI / 2);
-}
-
 /** An outline on the ground, from the x and z of its corners. */
 export function flatPolygon(corners: readonly Pair[]): BufferGeometry {
-  return laidFlat(new Shape(corners.map(([x, z]) => new Vector2(x, z))));
+  return new ShapeGeometry(new Shape(corners.map(([x, z]) => new Vector2(x, z)))).rotateX(Math.PI / 2);
 }
 
 /** Unlit, see-through, and drawn once from either side. */

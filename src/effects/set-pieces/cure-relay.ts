@@ -8,7 +8,7 @@ import { dishGeometry, type Pair } from "../../scene/town/shapes";
 import { StatusLamps } from "./kit/lamps";
 import { glowMaterial, LinkBeam } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";
-import { arcSegments, Beacon, fillArc, stationRing } from "./kit/signals";
+import { arcSegments, Beacon, fillArc, layAt, stationRing } from "./kit/signals";
 
 const colors = { mark: 0xf7f3dd, threat: 0xffae83, green: 0x92efc8, amber: 0xf0ce6f, off: 0x455349 } as const;
 const dishConfig = { radius: 0.53, span: 0.85, steps: 8, tilt: Math.PI / 4 } as const; // m, rad
@@ -116,14 +116,13 @@ export class CureRelayStation extends SetPiece {
     this.power.position.set(power.x, 0, power.z);
     this.terminal.position.set(terminal.x, 0, terminal.z);
     const isDone = phase === "complete";
-    const { x, z } = cureTarget(cure);
+    const target = cureTarget(cure);
     for (const mark of [this.ring, this.progress]) {
       mark.visible = !isDone;
-      mark.position.x = x;
-      mark.position.z = z;
+      layAt(mark, target);
     }
     this.beacon.mesh.visible = !isDone;
-    this.beacon.update(x, z, this.time, reduced);
+    this.beacon.update(target.x, target.z, this.time, reduced);
     fillArc(this.progress, progress / cureSeconds(cure));
     this.ring.material.color.setHex(blocked === "threat" ? colors.threat : colors.mark);
     const stage = stages.indexOf(phase);

@@ -1,11 +1,11 @@
 import { Group, type MeshBasicMaterial } from "three";
-import { type Point, planarDistance } from "../../core/run-state";
-import { type ConvoyMission, convoyConfig, convoyGate } from "../../missions/convoy";
+import { planarDistance } from "../../core/run-state";
+import { type ConvoyGate, type ConvoyMission, convoyConfig, convoyGate } from "../../missions/convoy";
 import { assemble, box, roundedBoxGeometry, solid } from "../../models/pieces";
 import { upTo } from "../../scene/town/pieces";
 import { glowMaterial } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";
-import { arcSegments, fillArc, type Ring, stationRing } from "./kit/signals";
+import { arcSegments, fillArc, layAt, type Ring, stationRing } from "./kit/signals";
 import { Walk } from "./kit/walk";
 import { ReliefBanner } from "./relief-banner";
 import { CivilianTransport, transportMaterials, wheelRadius } from "./transport";
@@ -27,11 +27,6 @@ function convoyRing(name: string, radius: number, color: number, height: number)
   const ring = stationRing([radius - 0.045, radius], color, 0.8, height, arcSegments);
   ring.name = name;
   return ring;
-}
-
-function layAt({ position }: Ring, { x, z }: Point): void {
-  position.x = x;
-  position.z = z;
 }
 
 /** The road barrier in its own frame: x across the road, the console beyond +x. */
@@ -65,8 +60,7 @@ class BarrierGate {
     this.root.add(this.barrier);
   }
 
-  update(convoy: ConvoyMission, isOpen: boolean, progress: number): void {
-    const { x, z, angle } = convoyGate(convoy);
+  update({ x, z, angle }: ConvoyGate, isOpen: boolean, progress: number): void {
     this.root.position.set(x, 0, z);
     this.root.rotation.y = angle;
     this.barrier.rotation.z = isOpen ? barrierTurn.open : (barrierTurn.worked * progress) / convoyConfig.gateSeconds;
@@ -118,8 +112,9 @@ export class EvacuationConvoy extends SetPiece {
     this.gate.root.visible = convoy.gate !== undefined;
     this.gateProgress.visible = convoy.gate?.open === false;
     if (!convoy.gate) return;
-    this.gate.update(convoy, convoy.gate.open, convoy.gate.progress);
-    layAt(this.gateProgress, convoyGate(convoy).console);
+    const place = convoyGate(convoy);
+    this.gate.update(place, convoy.gate.open, convoy.gate.progress);
+    layAt(this.gateProgress, place.console);
   }
 
   private light(isDone: boolean, isDriving: boolean, reduced: boolean): void {
@@ -134,10 +129,10 @@ export class EvacuationConvoy extends SetPiece {
     lamps.emissiveIntensity = isDone ? done.intensity : flash;
   }
 
-  private markGround({ phase, x, z, route, next, progress, blocked }: ConvoyMission, isDone: boolean): void {
+  private markGround(convoy: ConvoyMission, isDone: boolean): void {
+    const { phase, route, next, progress, blocked } = convoy;
     const last = route[route.length - 1];
-    this.ring.position.x = x;
-    this.ring.position.z = z;
+    layAt(this.ring, convoy);
     this.ring.scale.setScalar(phase === "waiting" ? 1 : underWay);
     this.ring.material.color.setHex(blocked === "threat" ? ringColors.threat : ringColors.contact);
     layAt(this.exit, last);

@@ -12,7 +12,7 @@ import { fillLabel, fillRect } from "../../scene/town/canvas";
 import { createCivilian, swingArms } from "./kit/people";
 import { RowLabel, rowTexture } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";
-import { arcSegments, Beacon, fillArc, type Ring, stationRing } from "./kit/signals";
+import { arcSegments, Beacon, fillArc, layAt, type Ring, stationRing } from "./kit/signals";
 import { Walk } from "./kit/walk";
 import { ReliefBanner } from "./relief-banner";
 
@@ -160,11 +160,11 @@ class Sibling {
     head.rotation.y = reunited.head * this.side;
   }
 
-  private mark({ x, z, phase, blocked }: EscortRecord, isDone: boolean, time: number, reduced: boolean): void {
+  private mark(member: EscortRecord, isDone: boolean, time: number, reduced: boolean): void {
     const { ring, marker, label, index } = this;
+    const { x, z, phase, blocked } = member;
     ring.visible = marker.mesh.visible = !isDone;
-    ring.position.x = x;
-    ring.position.z = z;
+    layAt(ring, member);
     ring.scale.setScalar(phase === "waiting" ? rescueConfig.contact / ringRadius : 1);
     const calm = phase === "waiting" ? ringColors.waiting : ringColors.escort;
     ring.material.color.setHex(blocked === "threat" ? ringColors.threat : calm);
@@ -213,8 +213,7 @@ export class FamilyRescueProps extends SetPiece {
       sibling.update(members[index], family, this.time, step, reduced, hero);
     });
     this.relief.update(phase === "complete", exit.x, exit.z - bannerBehind);
-    this.progress.position.x = exit.x;
-    this.progress.position.z = exit.z;
+    layAt(this.progress, exit);
     this.progress.visible = phase === "escort" && membersAtExit(family) > 0;
     fillArc(this.progress, progress / familyConfig.seconds);
   }

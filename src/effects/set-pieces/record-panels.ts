@@ -14,6 +14,7 @@ import { type Brush, fillRect } from "../../scene/town/canvas";
 import { upTo } from "../../scene/town/pieces";
 import { labelTexture } from "../kit/label-texture";
 import { glowMaterial } from "./kit/links";
+import { writeLine } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";
 
 const slotCount = 2;
@@ -29,23 +30,14 @@ const stamp = "#7b4640";
 const frame = new MeshStandardMaterial({ name: "record-frame", color: 0x627878, metalness: 0.6, roughness: 0.67 });
 applyBodyFinish(frame);
 
-/** Text around `x`, standing on its baseline. */
-function print(brush: Brush, text: string, size: number, color: string, x: number, baseline: number, most = 220): void {
-  brush.font = `bold ${size}px Arial`;
-  brush.fillStyle = color;
-  brush.textAlign = "center";
-  brush.textBaseline = "alphabetic";
-  brush.fillText(text, x, baseline, most);
-}
-
 function paintPage(brush: Brush, { issuer, label }: StreetRecord): void {
   fillRect(brush, ink.paper, 0, 0, atlas.page, atlas.page);
   fillRect(brush, ink.header, 14, 16, 228, 48);
-  print(brush, issuer, 16, ink.issuer, 128, 45);
-  print(brush, label, 19, ink.label, 128, 98, 222);
+  writeLine(brush, issuer, "bold 16px Arial", ink.issuer, 45, 128, 220);
+  writeLine(brush, label, "bold 19px Arial", ink.label, 98, 128, 222);
   for (const [y, width] of ruledLines) fillRect(brush, ink.rule, 28, y, width, 3);
   fillRect(brush, stamp, 124, 205, 106, 30);
-  print(brush, "ARCHIVE", 15, ink.paper, 177, 226);
+  writeLine(brush, "ARCHIVE", "bold 15px Arial", ink.paper, 226, 177);
 }
 
 function paintAtlas(brush: Brush): void {

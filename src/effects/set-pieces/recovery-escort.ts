@@ -1,22 +1,17 @@
 import { CapsuleGeometry, Mesh } from "three";
 import type { CompanionRecord } from "../../combat/companion";
-import { type Point, planarDistance } from "../../core/run-state";
+import { planarDistance } from "../../core/run-state";
 import { rescueConfig } from "../../missions/escort";
 import { isRecoveryOpen, recoveryConfig, type WardenRecoveryMission } from "../../missions/recovery";
 import { mergeBoxes } from "../kit/solids";
 import { glowMaterial, LinkBeam } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";
-import { arcSegments, fillArc, type Ring, stationRing } from "./kit/signals";
+import { arcSegments, fillArc, layAt, stationRing } from "./kit/signals";
 
 const colors = { treated: 0x9adaff, escort: 0x92efc8, threat: 0xffb680, progress: 0xffffff } as const;
 const crossConfig = { height: 2.5, bob: 0.08 } as const; // m
 const vialConfig = { aside: 0.3, height: 1.6 } as const; // m
 const beamHeights = { companion: 1.6, patient: 1.65 } as const; // m
-
-function lay({ position }: Ring, { x, z }: Point): void {
-  position.x = x;
-  position.z = z;
-}
 
 /** The marks around the Warden while Wobbin treats him, and at the exit that he is led to. */
 export class RecoveryEscortProps extends SetPiece {
@@ -52,9 +47,9 @@ export class RecoveryEscortProps extends SetPiece {
     this.advance(dt);
     const { patient, contact } = recovery;
     const inEscort = recovery.phase === "escort";
-    lay(this.ring, patient);
-    lay(this.progress, patient);
-    lay(this.exit, patient.exit);
+    layAt(this.ring, patient);
+    layAt(this.progress, patient);
+    layAt(this.exit, patient.exit);
     const bob = reduced ? 0 : crossConfig.bob * Math.sin(2 * this.time);
     this.cross.position.set(patient.exit.x, crossConfig.height + bob, patient.exit.z);
     this.exit.visible = this.cross.visible = inEscort;

@@ -6,8 +6,6 @@ import {
   Mesh,
   MeshStandardMaterial,
   SphereGeometry,
-  Sprite,
-  SpriteMaterial,
   TorusGeometry,
   Vector3,
 } from "three";
@@ -22,7 +20,7 @@ import { drawOrder, InstancePool, poseAt } from "../kit/instance-pool";
 import { labelTexture } from "../kit/label-texture";
 import { layBetween } from "../kit/solids";
 import { glowMaterial } from "./kit/links";
-import { rowTexture } from "./kit/plates";
+import { RowLabel, rowTexture } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";
 import { fillArc, stationRing } from "./kit/signals";
 
@@ -121,8 +119,13 @@ export class RescueRelayDrone extends SetPiece {
     new CylinderGeometry(beamConfig.narrow, beamConfig.wide, 1, 24, 1, true),
     signMaterial(beamConfig.opacity, beamConfig.color),
   );
-  readonly label: Sprite;
-  private readonly labelRows = rowTexture(labels.length, sheet.height, paintLabel, sheet.width);
+  private readonly status = new RowLabel(
+    "",
+    [3.5, 0.75],
+    rowTexture(labels.length, sheet.height, paintLabel, sheet.width),
+    labels.length,
+  );
+  readonly label = this.status.sprite;
   private phase: RelayMission["phase"] | "" = "";
   private departure = 0; // s since the link ended
 
@@ -140,13 +143,7 @@ export class RescueRelayDrone extends SetPiece {
     this.beam.name = "friendly-signal-beam";
     this.beam.material.side = DoubleSide;
     this.beam.renderOrder = drawOrder.light;
-    this.labelRows.repeat.y = 1 / labels.length;
-    this.label = new Sprite(
-      new SpriteMaterial({ map: this.labelRows, depthWrite: false, toneMapped: false, fog: false }),
-    );
-    this.label.scale.set(3.5, 0.75, 1);
     this.label.position.set(hover.x, 0.85, 0);
-    this.label.renderOrder = drawOrder.labels;
     this.root.add(this.drone, this.ring, this.progress, this.pad, this.beam, this.label);
   }
 
@@ -167,7 +164,7 @@ export class RescueRelayDrone extends SetPiece {
     this.markGround(relay, isActive);
     this.label.visible = isActive || this.departure < exit.labelSeconds;
     const isOutOfRange = hero !== undefined && planarDistance(hero, relay) > relayConfig.radius;
-    this.labelRows.offset.y = 1 - (labelRow(relay, isOutOfRange) + 1) / labels.length;
+    this.status.show(labelRow(relay, isOutOfRange));
     this.fly(reduced);
   }
 

@@ -4,7 +4,7 @@ import { assemble, bentTube, box, cylinder, mirrored, rod } from "../../models/p
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
 import { sides, upTo } from "../../scene/town/pieces";
 import { SetPiece } from "./kit/set-piece";
-import { arcSegments, Beacon, fillArc, stationRing } from "./kit/signals";
+import { arcSegments, Beacon, fillArc, layAt, stationRing } from "./kit/signals";
 
 const defaultTint = 0xc3b0ff;
 const threatColor = 0xffbf7c;
@@ -121,14 +121,13 @@ export class ResearchStation extends SetPiece {
     this.terminal.visible = !inCache;
     this.case.position.set(cache.x, 0, cache.z);
     this.terminal.position.set(terminal.x, 0, terminal.z);
-    const { x, z } = researchTarget(view);
+    const target = researchTarget(view);
     for (const mark of [this.ring, this.progress]) {
-      mark.position.x = x;
-      mark.position.z = z;
+      layAt(mark, target);
       mark.scale.setScalar(radius / ownRadius);
     }
     fillArc(this.progress, progress / (inCache ? cacheSeconds : uplinkSeconds));
     this.ring.material.color.setHex(blocked === "threat" ? threatColor : this.tint);
-    this.beacon.update(x, z, this.time, reduced);
+    this.beacon.update(target.x, target.z, this.time, reduced);
   }
 }

@@ -10,10 +10,10 @@ import { type Brush, fillRect } from "../../scene/town/canvas";
 import { sides, upTo } from "../../scene/town/pieces";
 import { signMaterial } from "../kit/ground-shapes";
 import { drawOrder } from "../kit/instance-pool";
-import { createCivilian, swingArms } from "./kit/people";
+import { createCivilian, greet, swingArms } from "./kit/people";
 import { cutRow, rowTexture, writeLine } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";
-import { arcSegments, fillArc, stationRing } from "./kit/signals";
+import { arcSegments, fillArc, layAt, stationRing } from "./kit/signals";
 import { Walk } from "./kit/walk";
 import { ReliefBanner } from "./relief-banner";
 import { ReunionMoment } from "./reunion";
@@ -158,14 +158,13 @@ export class StockroomRescueProps extends SetPiece {
   private showEntries(shop: ShopRescueMission, camera: Camera, hero: Point | undefined): void {
     const points = shopEntryPoints(shop);
     entries.forEach((entry, index) => {
-      const { x, z } = points[entry];
+      const point = points[entry];
       const ring = this.controls[index];
       const label = this.labels[index + 1];
       ring.visible = shop.phase === "sealed";
-      ring.position.x = x;
-      ring.position.z = z;
-      label.visible = ring.visible && hero !== undefined && planarDistance(hero, points[entry]) <= labelWithin;
-      label.position.set(x, 1.15, z);
+      layAt(ring, point);
+      label.visible = ring.visible && hero !== undefined && planarDistance(hero, point) <= labelWithin;
+      label.position.set(point.x, 1.15, point.z);
       label.quaternion.copy(camera.quaternion);
     });
   }
@@ -195,18 +194,14 @@ export class StockroomRescueProps extends SetPiece {
 
     poseCharacterRig(rig, reduced ? 0 : 8 * time, isWalking);
     swingArms(rig, isWalking ? 0.3 : 0, 8 * time, -0.2);
-    rig.head.rotation.x = -0.14 * wave;
-    if (wave === 0) return;
-    rig.arms[1].rotation.z = 0.17 + 0.95 * wave;
-    rig.forearms[1].rotation.z = 0.8 * wave;
+    greet(rig, wave);
   }
 
   private showFollower({ patient, phase }: ShopRescueMission, camera: Camera): void {
     const { contact } = this;
     const name = this.labels[3];
     contact.visible = name.visible = phase === "escort";
-    contact.position.x = patient.x;
-    contact.position.z = patient.z;
+    layAt(contact, patient);
     name.position.set(patient.x, 2.5, patient.z);
     name.quaternion.copy(camera.quaternion);
   }
@@ -218,9 +213,7 @@ export class StockroomRescueProps extends SetPiece {
     const isSealed = phase === "sealed";
     arc.visible = isSealed ? choice !== null : phase === "escort" && patient.progress > 0;
     if (!arc.visible) return;
-    const { x, z } = isSealed && choice ? shopEntryPoints(shop)[choice] : patient.exit;
-    arc.position.x = x;
-    arc.position.z = z;
+    layAt(arc, isSealed && choice ? shopEntryPoints(shop)[choice] : patient.exit);
     arc.scale.setScalar(isSealed ? 1 : exitArcScale);
     fillArc(arc, isSealed && choice ? progress / shopRescueConfig[choice] : patient.progress / rescueConfig.seconds);
   }

@@ -12,7 +12,7 @@ import { signMaterial } from "../kit/ground-shapes";
 import { drawOrder } from "../kit/instance-pool";
 import { EvacuationStation } from "./evacuation-station";
 import { glowMaterial } from "./kit/links";
-import { createCivilian, swingArms } from "./kit/people";
+import { createCivilian, greet, swingArms } from "./kit/people";
 import { RowLabel, rowTexture } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";
 import { arcSegments, fillArc, stationRing } from "./kit/signals";
@@ -167,7 +167,10 @@ export class SurvivorRescueProps extends SetPiece {
     if (isWorking) this.workAtExit(reduced);
     if (pose?.thanking && !reduced) this.thank();
     if (isFree && rescue.task) this.workAtStation(rescue.task, reduced);
-    if (wave > 0) this.greet(wave);
+    if (wave > 0) {
+      greet(this.rig, wave);
+      this.rig.forearms[1].rotation.x = -0.3;
+    }
   }
 
   override clear(): void {
@@ -318,13 +321,5 @@ export class SurvivorRescueProps extends SetPiece {
     torso.rotation.x = 0.1;
     arms[0].rotation.x = -0.3;
     forearms[0].rotation.x = -0.75 - nod;
-  }
-
-  private greet(weight: number): void {
-    const { head, arms, forearms } = this.rig;
-    head.rotation.x = -0.14 * weight;
-    arms[1].rotation.z = 0.17 + 0.95 * weight;
-    forearms[1].rotation.x = -0.3;
-    forearms[1].rotation.z = 0.8 * weight;
   }
 }

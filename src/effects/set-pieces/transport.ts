@@ -16,7 +16,6 @@ import { fillLabel, fillRect } from "../../scene/town/canvas";
 import { quarterTurn, sides, type Triple, upTo } from "../../scene/town/pieces";
 import { labelTexture } from "../kit/label-texture";
 
-export const transportPaint = { white: 0xcbd7ce, teal: 0x397f78, metal: 0x656f72, rubber: 0x1e2424 } as const;
 export const wheelRadius = 0.46; // m
 const wheelPlaces = { x: 1.06, z: [-1.42, 1.35] } as const; // m
 const plateConfig = { width: 1.35, height: 0.338, x: 1.115, y: 1.22, z: -0.65 } as const; // m
@@ -24,23 +23,23 @@ const plateSheet = { width: 256, height: 64, ground: "#397f78", text: "#edf6e3" 
 
 const white = new MeshStandardMaterial({
   name: "transport-white",
-  color: transportPaint.white,
+  color: 0xcbd7ce,
   metalness: 0.35,
   roughness: 0.64,
 });
 const teal = new MeshStandardMaterial({
   name: "transport-teal",
-  color: transportPaint.teal,
+  color: 0x397f78,
   metalness: 0.28,
   roughness: 0.67,
 });
 const metal = new MeshStandardMaterial({
   name: "transport-metal",
-  color: transportPaint.metal,
+  color: 0x656f72,
   metalness: 0.7,
   roughness: 0.42,
 });
-const rubber = new MeshStandardMaterial({ name: "transport-rubber", color: transportPaint.rubber, roughness: 0.98 });
+const rubber = new MeshStandardMaterial({ name: "transport-rubber", color: 0x1e2424, roughness: 0.98 });
 const glass = new MeshStandardMaterial({
   name: "transport-glass",
   color: 0x233e46,

@@ -1,3 +1,4 @@
+import { isMotionReduced } from "../../app/window";
 import type { WrackfenGame } from "../../core/game";
 import type { FilmPlayback } from "../../core/services/page";
 import type { GameAudio } from "../../sound/audio";
@@ -14,7 +15,7 @@ export class CoastalMemoryFilm implements FilmPlayback {
 
   constructor(game: WrackfenGame, audio: GameAudio) {
     const { settings, page } = game;
-    const reduced = settings.reducedMotion || matchMedia("(prefers-reduced-motion: reduce)").matches;
+    const reduced = isMotionReduced(settings);
     this.player = new OpeningPlayer({
       id: "rovan-intro",
       title: coastalMemoryShot.title,

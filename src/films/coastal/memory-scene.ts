@@ -39,14 +39,15 @@ import { disposePartTree } from "../../scene/kit/parts";
 import { createLakeWater, type LakeWater } from "../../scene/town/lake";
 import { addBox } from "../../scene/town/pieces";
 import { awaitTextures } from "../../scene/town/textures";
+import { captionAt } from "../film";
 import { buildCoastalHero, poseCoastalHero } from "./coastal-hero";
 import { buildGangway, buildHarbourPier } from "./harbour-pier";
 import { type CoastalStaging, coastalCamera, coastalStaging } from "./staging";
 import { CoastalStillArt } from "./still-art";
-import { coastalMemory } from "./story";
+import { coastalMemory, coastalMemoryShot } from "./story";
 
 const { clamp, smoothstep } = MathUtils;
-const { duration, beats, captions } = coastalMemory;
+const { duration, beats } = coastalMemory;
 
 const lakeshore = 3; // the district whose shore it is
 const longestStep = 0.05; // s
@@ -198,7 +199,7 @@ export class CoastalMemoryScene {
   }
 
   private moveHero(time: number, dt: number, { walk, board, hero }: CoastalStaging): void {
-    const speaking = captions.findLast(({ at }) => at <= time)?.speaker === "ROVAN";
+    const speaking = captionAt(coastalMemoryShot, time)?.speaker === "ROVAN";
     if (this.face) updateFaceLife(this.face, dt, false, speaking);
     const { root } = this.hero;
     root.position.set(...hero);

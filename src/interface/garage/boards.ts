@@ -1,8 +1,10 @@
 // The three boards on the garage's wall, drawn on canvases. Lengths are pixels.
+import type { CanvasTexture } from "three";
 import { type RecordId, streetRecords } from "../../core/street-records";
 import type { HomeContact } from "../../missions/brotherhood";
-
-type Spot = readonly [x: number, y: number];
+import { fillPolygon, frameRect, strokePath, traceLine } from "../../scene/town/atlas";
+import { type Brush, fillRect, paintTexture } from "../../scene/town/canvas";
+import type { Pair } from "../../scene/town/shapes";
 
 const notesLook = {
   ground: "#394a42",
@@ -32,58 +34,39 @@ const towns = {
   Simcoe: [490, 260],
   "Turkey Point": [410, 465],
   "Port Dover": [735, 450],
-} as const satisfies Record<string, Spot>;
+} as const satisfies Record<string, Pair>;
 const roads = [
-  ["Delhi", "Simcoe", "Port Dover"],
-  ["Simcoe", "Turkey Point", "Port Dover"],
+  [towns.Delhi, towns.Simcoe, towns["Port Dover"]],
+  [towns.Simcoe, towns["Turkey Point"], towns["Port Dover"]],
 ] as const;
 // biome-ignore format: one outline
-const lake: readonly Spot[] = [[0, 525], [360, 485], [580, 500], [1024, 480], [1024, 640], [0, 640]];
-const toes: readonly Spot[] = [
+const lake: readonly Pair[] = [[0, 525], [360, 485], [580, 500], [1024, 480], [1024, 640], [0, 640]];
+const toes: readonly Pair[] = [
   [33, 78],
   [48, 64],
   [67, 64],
   [82, 78],
 ];
 
-function board(width: number, height: number, ground: string, draw: (brush: CanvasRenderingContext2D) => void) {
-  const canvas = document.createElement("canvas");
-  canvas.width = width;
-  canvas.height = height;
-  const brush = canvas.getContext("2d");
-  if (!brush) throw new Error("The garage's boards can't be drawn");
-  brush.fillStyle = ground;
-  brush.fillRect(0, 0, width, height);
-  draw(brush);
-  return canvas;
+function board(width: number, height: number, ground: string, draw: (brush: Brush) => void): CanvasTexture {
+  return paintTexture(width, height, (brush) => {
+    fillRect(brush, ground, 0, 0, width, height);
+    draw(brush);
+  });
 }
 
-function write(
-  brush: CanvasRenderingContext2D,
-  text: string,
-  font: string,
-  color: string,
-  [x, y]: Spot,
-  width?: number,
-) {
+function write(brush: Brush, text: string, font: string, color: string, [x, y]: Pair, width?: number): void {
   brush.font = `${font} Arial`;
   brush.fillStyle = color;
   brush.fillText(text, x, y, width);
 }
 
-function frame(brush: CanvasRenderingContext2D, color: string, thickness: number): void {
+function frame(brush: Brush, color: string, thickness: number): void {
   const { width, height } = brush.canvas;
-  brush.strokeStyle = color;
-  brush.lineWidth = thickness;
-  brush.strokeRect(6, 6, width - 12, height - 12);
+  frameRect(brush, color, thickness, [6, 6], [width - 12, height - 12]);
 }
 
-function trace(brush: CanvasRenderingContext2D, points: readonly Spot[]): void {
-  brush.beginPath();
-  for (const point of points) brush.lineTo(...point);
-}
-
-function dot(brush: CanvasRenderingContext2D, color: string, [x, y]: Spot, across: number, down = across): void {
+function dot(brush: Brush, color: string, [x, y]: Pair, across: number, down = across): void {
   brush.fillStyle = color;
   brush.beginPath();
   brush.ellipse(x, y, across, down, 0, 0, 2 * Math.PI);
@@ -91,7 +74,7 @@ function dot(brush: CanvasRenderingContext2D, color: string, [x, y]: Spot, acros
 }
 
 /** What the hero's brothers have written, at most three cards. */
-export function notesBoard(notes: readonly HomeContact[]): HTMLCanvasElement {
+export function notesBoard(notes: readonly HomeContact[]): CanvasTexture {
   const { ground, title, card, ink, tape, tilts } = notesLook;
   return board(1024, 512, ground, (brush) => {
     frame(brush, notesLook.frame, 12);
@@ -100,39 +83,30 @@ export function notesBoard(notes: readonly HomeContact[]): HTMLCanvasElement {
       brush.save();
       brush.translate(45, 100 + 128 * index);
       brush.rotate(tilts[index % 2]);
-      brush.fillStyle = card;
-      brush.fillRect(0, 0, 930, 108);
+      fillRect(brush, card, 0, 0, 930, 108);
       write(brush, name, "bold 37px", ink, [24, 42]);
       write(brush, message, "27px", ink, [24, 83], 880);
-      brush.fillStyle = tape;
-      brush.fillRect(780, -6, 95, 15);
+      fillRect(brush, tape, 780, -6, 95, 15);
       brush.restore();
     });
   });
 }
 
-function drawCountry(brush: CanvasRenderingContext2D): void {
+function drawCountry(brush: Brush): void {
   const { width, height } = brush.canvas;
   brush.strokeStyle = mapLook.grid;
   brush.lineWidth = 1;
   for (let x = 0; x <= width; x += mapLook.cell) brush.strokeRect(x, 0, 0, height);
   for (let y = 0; y <= height; y += mapLook.cell) brush.strokeRect(0, y, width, 0);
-  trace(brush, lake);
-  brush.fillStyle = mapLook.lake;
-  brush.fill();
-  brush.strokeStyle = mapLook.road;
-  brush.lineWidth = 5;
+  fillPolygon(brush, mapLook.lake, lake);
   for (const road of roads) {
-    trace(
-      brush,
-      road.map((town) => towns[town]),
-    );
-    brush.stroke();
+    traceLine(brush, road);
+    strokePath(brush, mapLook.road, 5);
   }
 }
 
 /** The country around the lake, and which of the street's records have been found. */
-export function mapBoard(found: readonly RecordId[]): HTMLCanvasElement {
+export function mapBoard(found: readonly RecordId[]): CanvasTexture {
   return board(1024, 640, mapLook.ground, (brush) => {
     drawCountry(brush);
     for (const [name, [x, y]] of Object.entries(towns)) {
@@ -152,7 +126,7 @@ export function mapBoard(found: readonly RecordId[]): HTMLCanvasElement {
 }
 
 /** Once his maker's work order has been read, the plaque carries the dedication from it. */
-export function wobbinPlaque(hasWorkOrder: boolean): HTMLCanvasElement {
+export function wobbinPlaque(hasWorkOrder: boolean): CanvasTexture {
   const { ground, ink } = plaqueLook;
   const dedication = hasWorkOrder
     ? "For my little dog. Let your kindness keep going."

@@ -1,10 +1,10 @@
+import { isMotionReduced } from "../../app/window";
 import { peopleRescued } from "../../core/home-contacts";
 import type { PlayerProfile } from "../../core/profile";
 import type { RunPhase } from "../../core/run-state";
 import { recordIds } from "../../core/street-records";
 import { actionButton, iconButton } from "../buttons";
 import { disclosure } from "../disclosure";
-import { renderIcons } from "../icons";
 import { html, type Markup } from "../markup";
 import { fetchPanel, type OwnedPanel } from "../panels/on-demand";
 import type { GameUi } from "../ui";
@@ -53,17 +53,12 @@ export function garageMarkup(profile: PlayerProfile): Markup {
     </section>`;
 }
 
-function isMotionReduced({ settings }: GameUi): boolean {
-  return settings.reducedMotion || matchMedia("(prefers-reduced-motion: reduce)").matches;
-}
-
 export function showGarage(this: GameUi, phase: RunPhase, profile: PlayerProfile): void {
   this.releasePanels();
   this.clearTransient();
   this.returnPhase = phase;
   this.storyOpen = true;
   this.showDialog(garageMarkup(profile));
-  renderIcons(this.modal);
   this.garageFocus("room");
   this.focusModal();
   const stage = findIn(this.modal, ".garage-stage");
@@ -78,7 +73,8 @@ export function showGarage(this: GameUi, phase: RunPhase, profile: PlayerProfile
     () => import("./diorama"),
     ({ GarageDiorama }) => {
       try {
-        this.garage = new GarageDiorama(stage, profile, isMotionReduced(this), this.settings.quality === "low");
+        const { settings } = this;
+        this.garage = new GarageDiorama(stage, profile, isMotionReduced(settings), settings.quality === "low");
         this.garage.setFocus(chosenView(this));
       } catch (error) {
         console.warn("The garage's room can't be drawn.", error);

@@ -1,7 +1,7 @@
 // The garage's live room. It is fetched when the garage opens, with a drawing context of its own. Lengths are metres.
 import {
   ACESFilmicToneMapping,
-  CanvasTexture,
+  type CanvasTexture,
   Color,
   DirectionalLight,
   HemisphereLight,
@@ -29,7 +29,7 @@ import { CompanionModel } from "../../models/companion/companion-model";
 import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
 import { loadWardenPortrait } from "../../models/people/portraits";
 import { dressWardenRig, poseWarden } from "../../models/people/warden";
-import { materialsOf, meshesOf } from "../../scene/kit/meshes";
+import { disposePartTree } from "../../scene/kit/parts";
 import { place, type Triple } from "../../scene/town/pieces";
 import { mapBoard, notesBoard, wobbinPlaque } from "./boards";
 import type { GarageFocus, GarageRoom } from "./dialog";
@@ -167,13 +167,9 @@ export class GarageDiorama implements GarageRoom {
     this.observer.disconnect();
     this.wobbin?.dispose();
     this.wobbin?.root.removeFromParent();
-    const owned = new Set<{ dispose(): void }>(this.resources);
-    for (const mesh of meshesOf(this.scene)) {
-      if (mesh.userData.sharedAsset) continue;
-      for (const resource of [mesh.geometry, ...materialsOf(mesh)]) owned.add(resource);
-    }
-    for (const light of this.scene.children) if (light instanceof DirectionalLight) owned.add(light);
-    for (const resource of owned) resource.dispose();
+    disposePartTree(this.scene);
+    for (const light of this.scene.children) if (light instanceof DirectionalLight) light.dispose();
+    for (const texture of this.resources) texture.dispose();
     this.reflections?.dispose();
     this.renderer.dispose();
     this.renderer.forceContextLoss(); // a browser lends only a few contexts
@@ -241,15 +237,12 @@ export class GarageDiorama implements GarageRoom {
 
   private hangBoard(
     name: string,
-    canvas: HTMLCanvasElement,
+    map: CanvasTexture,
     width: number,
     height: number,
     at: Triple,
     finish: { roughness: number; metalness?: number },
   ): void {
-    const map = new CanvasTexture(canvas);
-    map.colorSpace = SRGBColorSpace;
-    map.anisotropy = 4; // it is read from the side
     this.resources.add(map);
     const board = new Mesh(new PlaneGeometry(width, height), new MeshStandardMaterial({ ...finish, map }));
     place(this.scene, board, at).name = name;

@@ -6,6 +6,7 @@ import { blessingTiers, vehicleArmor } from "../../combat/vehicles";
 import { type VehicleKind, vehicleTable, type WeaponKind, weaponTable } from "../../core/tables";
 import { focusInPlace } from "../focus";
 import { html, type Markup, type MarkupValue } from "../markup";
+import { tiers } from "./manual/numbers";
 
 type EquipmentKind = WeaponKind | VehicleKind;
 
@@ -174,10 +175,6 @@ function firstOffer(kind: VehicleKind): number {
   return isHeavySupport(kind) ? 4 : 2;
 }
 
-function tiers(values: readonly number[]): string {
-  return values.join(" / ");
-}
-
 const blessingNotes = [
   equipmentNote(
     "The Blessing",
@@ -198,7 +195,7 @@ const requisitionNote = equipmentNote(
 );
 const growthNote = equipmentNote(
   "Growing Blessing",
-  `Armor: ${tiers(blessingTiers.map(({ armor }) => armor))} as the campaign advances. Holy chain: ${tiers(holyChainTiers.map(({ range }) => range))} m; ${tiers(holyChainTiers.map(({ damage }) => damage))} base damage; ${tiers(holyChainTiers.map(({ cooldown }) => cooldown))} seconds between lashes.`,
+  `Armor: ${tiers(blessingTiers, "armor")} as the campaign advances. Holy chain: ${tiers(holyChainTiers, "range")} m; ${tiers(holyChainTiers, "damage")} base damage; ${tiers(holyChainTiers, "cooldown")} seconds between lashes.`,
 );
 
 export function vehicleDossier(kind: VehicleKind, district: number): Markup {

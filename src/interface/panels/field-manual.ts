@@ -10,7 +10,7 @@ import type { GameUi } from "../ui";
 import { type ControlTopic, controlGuide } from "./manual/controls";
 import { fieldGuide } from "./manual/enemies";
 import { signalJournal } from "./manual/journals";
-import { tiers } from "./manual/numbers";
+import { rescueFigures, tiers } from "./manual/numbers";
 import { topicMarkup } from "./manual/topic";
 import {
   afterlightTopic,
@@ -62,15 +62,14 @@ function simpleTopic(icon: string, name: string, text: readonly string[], keyboa
 }
 
 function earnYourRide(): Markup {
-  const { base, perTier, inDanger } = rescueReach;
-  const reaches = blessingTiers.map((_, tier) => base + tier * perTier).join(" / ");
+  const { reaches, swept } = rescueFigures;
   return html`
     <section>
       ${iconMarkup("Bike")}<h3>Earn your ride</h3>
       <p>Rides are offered after waves 2, 3 and 4: one at a time, with a full wave between them.</p>
       <p>The blessed bike has ${tiers(blessingTiers, "armor")} armor, by district. Its rays hit for ${tiers(blessingTiers, "rayDamage")}, and every ${tiers(blessingTiers, "pulseCooldown")} s a pulse hits for ${tiers(blessingTiers, "pulseDamage")}.</p>
       <h4>Divine Intervention</h4>
-      <p>When its armor or fuel runs out under Rovan, lightning cleanses every infected within ${reaches} m, and ${inDanger} m farther at critical health. Up to 40 more within another ${divineRescueConfig.outerReach} m follow, the heavies first.</p>
+      <p>When its armor or fuel runs out under Rovan, lightning cleanses every infected within ${reaches} m, and ${rescueReach.inDanger} m farther at critical health. Up to ${swept} more within another ${divineRescueConfig.outerReach} m follow, the heavies first.</p>
       <h4>5-speed de-transitioner</h4>
       <p>One cell completes all five gears.</p>
     </section>`;

@@ -62,7 +62,7 @@ function inputTab({ settings }: GameUi): Markup {
 
 function displayTab({ settings, analytics }: GameUi): Markup {
   return html`
-    ${displayRows.map((row) => row?.(settings))}
+    ${displayRows.map((row) => row(settings))}
     <div class="button-row">
       ${replayIntroButton()}
       ${actionButton("fullscreen", "FULLSCREEN", { icon: "Maximize" })}

@@ -5,6 +5,7 @@ import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig } from "../../models/people/walk-pose";
 import { fillRect } from "../../scene/town/canvas";
 import type { Triple } from "../../scene/town/pieces";
+import { crossingWay } from "../plan";
 import type { InteriorState } from "../record";
 
 interface Brother {
@@ -20,7 +21,7 @@ const brothers: readonly Brother[] = [
   { name: "Dakko", ink: "#a7e7d1", pack: 0xd3e6db, post: [-7, 4.2, -4.7], heading: Math.PI / 2 },
 ];
 
-const crossing = { from: -8, width: 16, z: -34, gap: 1.8, step: 3 } as const; // m; the objective's index
+const crossing = { gap: 1.8, step: 3 } as const; // m; the objective's index
 const workingArms = { arms: [-0.65, -0.4], forearms: [-0.9, -1] } as const; // rad about x
 const label = { width: 256, height: 48, y: 2.5, scale: [1.5, 0.28] } as const;
 
@@ -71,7 +72,8 @@ export class BrothersTeam {
     this.people.forEach(({ rig }, index) => {
       const { post, heading } = brothers[index];
       if (underWay) {
-        rig.root.position.set(crossing.from + crossing.width * progress, 0, crossing.z - crossing.gap * index);
+        const { from, width, z } = crossingWay;
+        rig.root.position.set(from + width * progress, 0, z - crossing.gap * index);
         rig.root.rotation.y = Math.PI / 2;
       } else {
         rig.root.position.set(...post);

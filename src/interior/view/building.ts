@@ -5,6 +5,7 @@ import {
   DoubleSide,
   Group,
   type Material,
+  MathUtils,
   Mesh,
   MeshBasicMaterial,
   MeshPhysicalMaterial,
@@ -17,7 +18,7 @@ import { labelTexture } from "../../effects/kit/label-texture";
 import { LakeshoreRescueCraft } from "../../effects/set-pieces/rescue-craft";
 import { mergeIndexed } from "../../models/merging";
 import { fillLabel, fillRect } from "../../scene/town/canvas";
-import { bevelBox, quarterTurn, type Triple } from "../../scene/town/pieces";
+import { bevelBox, place, quarterTurn, type Triple } from "../../scene/town/pieces";
 import { scannedMasonryMaterial } from "../../scene/town/surface-materials";
 import { storey } from "../plan";
 import { buildingTargets, type InteriorItem, itemKinds } from "../record";
@@ -84,11 +85,6 @@ function solidGeometry({ material, x, y, z, w, h, d }: Solid): BufferGeometry {
   return new BoxGeometry(w, h, d, ...segments).translate(x, y, z);
 }
 
-function smoothstep(value: number, from: number, to: number): number {
-  const share = Math.min(1, Math.max(0, (value - from) / (to - from)));
-  return share * share * (3 - 2 * share);
-}
-
 /** Metres from a shelf's footprint. */
 function besideShelf(x: number, z: number, shelf: (typeof shelfSpots)[number]): number {
   return Math.hypot(Math.max(0, Math.abs(x - shelf.x) - 0.55), Math.max(0, Math.abs(z - shelf.z) - shelf.reach));
@@ -98,7 +94,7 @@ function besideShelf(x: number, z: number, shelf: (typeof shelfSpots)[number]): 
 function lightAt(x: number, y: number, z: number, up: number): number {
   const above = (((y + bakeConfig.rounding) % storey) + storey) % storey;
   const toWall = Math.min(Math.abs(x + 10.8), Math.abs(x - 10.8), Math.abs(z - 11.8));
-  let light = bakeConfig.open - 0.13 * Math.exp(-2.4 * toWall) * (1 - smoothstep(above, 0.1, 0.65));
+  let light = bakeConfig.open - 0.13 * Math.exp(-2.4 * toWall) * (1 - MathUtils.smoothstep(above, 0.1, 0.65));
   if (up <= 0.5) return light - 0.08 * (1 - Math.abs(up));
   for (const shelf of shelfSpots) light -= 0.17 * Math.exp(-3.5 * besideShelf(x, z, shelf));
   light += 0.04 * Math.exp(-((x + 4) ** 2 / 22 + (z + 8) ** 2 / 18));
@@ -132,12 +128,6 @@ export function sign(text: string, width: number, height: number, color = "#d4e5
     fillLabel(brush, text, "bold 72px Arial", color, 512, 130, 950);
   });
   return new Mesh(new PlaneGeometry(width, height), new MeshBasicMaterial({ map, side: DoubleSide }));
-}
-
-function hang(owned: Group, board: Mesh, at: Triple, turn = 0): void {
-  board.position.set(...at);
-  board.rotation.y = turn;
-  owned.add(board);
 }
 
 const caseLabels: Record<InteriorItem["kind"], string> = {
@@ -189,21 +179,17 @@ function drawBatches(owned: Group, batches: ReadonlyMap<Material, BufferGeometry
 /** The dog's bed and name in the lodge, and the boat off the harbour. */
 function addLandmark(owned: Group, district: number, wood: Material): void {
   if (district === 4) {
-    hang(owned, sign("WOBBIN / MK.01", 1.6, 0.4), [-7, 5.7, -11.7]);
+    place(owned, sign("WOBBIN / MK.01", 1.6, 0.4), [-7, 5.7, -11.7]);
     const ring = new Mesh(bakeInteriorLight(new TorusGeometry(0.18, 0.04, 8, 20).rotateX(quarterTurn)), wood);
-    ring.position.set(-7, 5.65, -7);
-    owned.add(ring);
+    place(owned, ring, [-7, 5.65, -7]);
   }
   if (district !== 3) return;
-  const { craft } = new LakeshoreRescueCraft(true);
-  craft.position.set(0, 0.1, -43);
-  craft.rotation.y = Math.PI;
+  place(owned, new LakeshoreRescueCraft(true).craft, [0, 0.1, -43], Math.PI);
   const water = new Mesh(
     new PlaneGeometry(44, 12).rotateX(-quarterTurn),
     new MeshStandardMaterial({ color: "#345b68", roughness: 0.2, metalness: 0.5 }),
   );
-  water.position.set(0, -0.05, -45);
-  owned.add(craft, water);
+  place(owned, water, [0, -0.05, -45]);
 }
 
 /** Builds the district's building, once for each scene. */
@@ -221,10 +207,10 @@ export function build(this: Stage, district: number, name: string): void {
   drawBatches(owned, batches, district);
   addLandmark(owned, district, materials.wood);
 
-  hang(owned, sign(name.toUpperCase(), 5, 0.9), [-4, 2.6, -11.58]); // before the pilasters
-  hang(owned, sign("UPSTAIRS", 2.2, 0.55), [6.1, 2.3, 8.1]);
-  hang(owned, sign("ROOF ACCESS", 2.2, 0.55), [0, 6.7, -11.6]);
-  hang(owned, sign("EXIT", 2.2, 0.55), [-6, 2.4, 11.7], Math.PI);
+  place(owned, sign(name.toUpperCase(), 5, 0.9), [-4, 2.6, -11.58]); // before the pilasters
+  place(owned, sign("UPSTAIRS", 2.2, 0.55), [6.1, 2.3, 8.1]);
+  place(owned, sign("ROOF ACCESS", 2.2, 0.55), [0, 6.7, -11.6]);
+  place(owned, sign("EXIT", 2.2, 0.55), [-6, 2.4, 11.7], Math.PI);
 
   const body = caseGeometry();
   itemKinds.forEach((kind, index) => {

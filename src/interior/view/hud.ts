@@ -17,17 +17,14 @@ import {
   setTextIfChanged,
 } from "../../interface/writers";
 import type { BreachView } from "../breach-view";
+import { chestHeight, grazing, magazineSize } from "../combat";
 import { buildingName } from "../entrance";
-import { interiorObjective, interiorStatus } from "../objective";
+import { interiorStatus } from "../objective";
 import { distance3, interiorExit } from "../plan";
-import { buildingTargets, type InteriorState } from "../record";
+import { buildingTargets, exitConfig, type InteriorState } from "../record";
 import { InteriorInput } from "./input";
 import { OperationsMenu } from "./menu";
 
-const magazine = 30; // rounds
-const useReach = 2.5; // m from the exit
-const chestHeight = 1.3; // m
-const bodyHalf = 0.4; // m, of an enemy of size 1
 const mils = 13; // of each of the scope's rows
 
 interface HudButton {
@@ -204,7 +201,7 @@ export class InteriorHud implements InteriorHudService {
     this.text(".breach-vitals", `HP ${Math.ceil(hp)}  /  SHIELD ${Math.ceil(shield)}  /  ${run.kills} KILLS`);
 
     const { short, melee } = weaponTable[weapon];
-    const inClip = Math.min(clip, ammo < 0 ? magazine : ammo);
+    const inClip = Math.min(clip, ammo < 0 ? magazineSize : ammo);
     const rounds = melee ? String(ammo) : `${inClip} / ${ammo < 0 ? "UNLIMITED" : ammo}`;
     this.text(
       ".breach-ammo",
@@ -216,23 +213,17 @@ export class InteriorHud implements InteriorHudService {
 
   private refreshOrder(interior: InteriorState): void {
     const { view } = this;
-    const { direction, distance, floor, turn, status } = interiorStatus(view.run, view.routePoint);
-    const objective = interiorObjective(view.run);
-    const title = view.scopeRequested ? "Collect the scoped rifle case" : (objective?.title ?? "");
-    this.text(".breach-order strong", title);
+    const { title, direction, distance, floor, turn, status, progress } = interiorStatus(view.run, view.routePoint);
+    this.text(".breach-order strong", view.scopeRequested ? "Collect the scoped rifle case" : title);
     this.text(".breach-route span", `${direction} / ${distance}m / ${floor}`);
     setStyleIfChanged(this.el(".breach-route .icon"), "rotate", `${turn.toFixed(2)}rad`);
     this.text(".breach-objective-state", status);
     this.text(".breach-hint", view.hint);
 
     this.shown(".breach-order progress", interior.work > 0);
-    setAttributeIfChanged(
-      this.el(".breach-order progress"),
-      "value",
-      String(interior.work / (objective?.seconds || 1)),
-    );
+    setAttributeIfChanged(this.el(".breach-order progress"), "value", String(progress));
 
-    this.shown(".breach-use", !view.paused && distance3(interior, interiorExit) <= useReach);
+    this.shown(".breach-use", !view.paused && distance3(interior, interiorExit) <= exitConfig.reach);
     this.text(".breach-use span", interior.secured ? "Return to street" : "Leave building");
   }
 
@@ -254,7 +245,8 @@ export class InteriorHud implements InteriorHudService {
     const { origin, direction } = view.ray();
     const chest = { x: target.x, y: target.height + chestHeight, z: target.z };
     const distance = distance3(origin, chest);
-    const isClear = view.wallHit(origin, direction, distance) >= distance - bodyHalf * enemyKindTable[target.kind].size;
+    const slack = grazing.perSize * enemyKindTable[target.kind].size;
+    const isClear = view.wallHit(origin, direction, distance) >= distance - slack;
     return isClear ? `${Math.round(distance)} m` : "-- m";
   }
 

@@ -10,7 +10,9 @@ import { arsenalImage } from "../../interface/panels/dossiers";
 import { ignoreHeldKey } from "../../interface/presses";
 import { defeatFeedbackMarkup } from "../../interface/screens/result";
 import { findIn, setDisabledIfChanged, setLabelIfChanged, setMarkup, setTextIfChanged } from "../../interface/writers";
+import { scopeConfig } from "../combat";
 import { buildingName } from "../entrance";
+import { scopeZooms } from "../eye";
 import { interiorStatus } from "../objective";
 import { type InteriorPoint, isUpstairs } from "../plan";
 import { drawFloorPlan, planSize } from "./floor-plan";
@@ -20,9 +22,7 @@ type MenuTab = (typeof tabs)[number];
 
 /** The scoped rifle is a way to hold the rifle, not a weapon of its own. */
 type CarriedKind = WeaponKind | "sniper";
-const scopedRifle = { name: "Scoped rifle", damage: 210, range: 70 } as const;
-
-export const scopeZooms = [2, 4, 6] as const;
+const scopedRifle = { name: "Scoped rifle", damage: scopeConfig.damage, range: scopeConfig.reach } as const;
 
 const touchBindings = {
   "Move / crouch": "Stick / down chevrons",

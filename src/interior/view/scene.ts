@@ -16,6 +16,7 @@ import {
   Vector3,
   type WebGLRenderer,
 } from "three";
+import { bearingTo } from "../../combat/bearings";
 import { type CompanionRecord, createCompanion, largestSeed } from "../../combat/companion";
 import type { RunState } from "../../core/run-state";
 import type { InteriorSceneService } from "../../core/services/breach-view";
@@ -36,7 +37,7 @@ import { warmShaders, warmTextures } from "../../scene/kit/warming";
 import { scopedFov, standingEye } from "../eye";
 import { interiorObjective } from "../objective";
 import { distance3, type InteriorPoint, interiorExit } from "../plan";
-import type { InteriorEnemy, InteriorProjectile, InteriorState } from "../record";
+import { type InteriorEnemy, type InteriorProjectile, type InteriorState, maxProjectiles } from "../record";
 import { BrothersTeam } from "./brothers";
 import { build, interiorPalettes } from "./building";
 import { ContactShadows } from "./contact-shadows";
@@ -121,7 +122,7 @@ export class InteriorScene implements InteriorSceneService {
     name: "interior-projectiles",
     geometry: new SphereGeometry(0.055, 8, 6),
     material: new MeshBasicMaterial({ color: "#7be5ff" }),
-    capacity: 24,
+    capacity: maxProjectiles,
   });
   private readonly mines = new InstancePool({
     name: "interior-bombs",
@@ -329,7 +330,7 @@ export class InteriorScene implements InteriorSceneService {
     if (!root.visible) return;
     const { patient, joined } = interior;
     root.position.copy(patient);
-    root.rotation.y = Math.atan2(interior.x - patient.x, interior.z - patient.z);
+    root.rotation.y = bearingTo(patient, interior);
     const walking = joined && distance3(interior, patient) > patientConfig.near;
     poseCharacterRig(this.patient, patientConfig.pace * this.clock, walking);
   }

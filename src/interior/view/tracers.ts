@@ -47,10 +47,6 @@ export class Tracers {
     this.tracerGeometry.setDrawRange(0, 0);
   }
 
-  get count(): number {
-    return this.tracers.count;
-  }
-
   /** Takes the place of the oldest when there are too many. */
   add(from: Vector3, to: Vector3, look: keyof typeof looks): void {
     const tracer = this.tracers.takeOrOldest();

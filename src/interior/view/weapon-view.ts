@@ -9,19 +9,19 @@ import {
   PerspectiveCamera,
   PointLight,
   Scene,
-  type Vector3,
 } from "three";
 import type { WeaponKind } from "../../core/tables";
 import { animateWeaponAction } from "../../models/weapons/moving-parts";
 import { fieldWeaponModel } from "../../models/weapons/weapon-model";
 import { disposePartTree } from "../../scene/kit/parts";
+import { reloadSeconds } from "../combat";
 import type { InteriorState } from "../record";
 import { FirstPersonHands, holdOf } from "./hands";
 import { WeaponHandling } from "./weapon-handling";
 
 const lens = { fov: 65, near: 0.03, far: 8 } as const; // degrees, m
 const modelScale = 0.52;
-const timing = { recoil: 0.12, blade: 0.38, saw: 0.16, throwing: 0.45, reload: 1.15, ignition: 0.4 } as const; // s
+const timing = { recoil: 0.12, blade: 0.38, saw: 0.16, throwing: 0.45, ignition: 0.4 } as const; // s
 const flashConfig = { whileRecoil: 0.075, spin: 41, light: 5 } as const; // s, rad/s
 const holding = { x: 0.23, y: -0.31, z: -0.77, recoil: 0.25 } as const; // m, m/s
 const reach = { usual: 1.57, flamethrower: 1.4, rocketHeight: 0.1 } as const; // m along the model
@@ -100,17 +100,12 @@ export class WeaponView {
     this.weapons.visible = !interior.scope;
     const model = kind === this.kind && this.weapon ? this.weapon : this.draw(kind);
     this.ignition = Math.min(1, this.ignition + dt / timing.ignition);
-    const reload = interior.reload > 0 ? halfWave(interior.reload / timing.reload) : 0;
+    const reload = interior.reload > 0 ? halfWave(interior.reload / reloadSeconds) : 0;
     this.hold(model, kind, reload, this.handling.update(dt, walking, kind, reduced));
     this.hands.update(model, kind, reload, this.recoil, halfWave(this.throwing / timing.throwing));
     animateWeaponAction(model, this.recoil / timing.recoil, reload, reduced);
     if (this.blade) this.blade.scale.z = Math.max(0.001, this.ignition);
     this.flash(model, kind, clock);
-  }
-
-  /** Where shots start, in the view camera's space. */
-  get muzzlePoint(): Vector3 {
-    return this.muzzle.position;
   }
 
   dispose(): void {

@@ -8,9 +8,8 @@ import {
   SphereGeometry,
   TorusGeometry,
 } from "three";
-import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
 import { addNamedGroup } from "../../scene/kit/parts";
-import { mergeIndexed } from "../merging";
+import { mergePartGeometries } from "../merging";
 import { roundedBoxGeometry } from "../pieces";
 import { finish } from "./materials";
 
@@ -145,9 +144,7 @@ const armPieces = (side: number): Pieces => [
 ];
 
 function weld(pieces: Piece[], material: Material): Mesh {
-  const merged = mergeIndexed(pieces.map(([shape, x, y, z]) => shape.translate(x, y, z)));
-  if (!merged) throw new Error("The companion's shapes do not merge.");
-  const mesh = new Mesh(mergeVertices(merged), material);
+  const mesh = new Mesh(mergePartGeometries(pieces.map(([shape, x, y, z]) => shape.translate(x, y, z))), material);
   mesh.castShadow = mesh.receiveShadow = true;
   return mesh;
 }

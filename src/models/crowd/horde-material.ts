@@ -1,4 +1,5 @@
 import type { MeshStandardMaterial } from "three";
+import { fbmNoiseGlsl } from "../../effects/kit/effect-shader";
 import { patchShader } from "../../scene/kit/shader-patch";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 import type { CrowdFamily } from "./families";
@@ -15,17 +16,6 @@ const hordeConfig = { roughness: 0.88, reflections: 0.46, anisotropy: 4 } as con
 export const finishMaths = `
 float falls(float from, float to, float value) { return 1.0 - smoothstep(from, to, value); }`;
 
-const noise = `
-float hordeHash(vec2 cell) { return fract(sin(dot(cell, vec2(127.1, 311.7))) * 43758.5453); }
-float hordeNoise(vec2 at) {
-  vec2 cell = floor(at), part = fract(at);
-  part *= part * (3.0 - 2.0 * part);
-  return mix(
-    mix(hordeHash(cell), hordeHash(cell + vec2(1, 0)), part.x),
-    mix(hordeHash(cell + vec2(0, 1)), hordeHash(cell + vec2(1, 1)), part.x),
-    part.y);
-}`;
-
 /** Where each garment lies on the body at rest, which is 2.06 m high and faces +z. */
 const masks = `
   vec3 body = vSurfacePoint;
@@ -33,8 +23,8 @@ const masks = `
   float variant = fract(vCrowdVariant);
   float footprint = max(length(dFdx(body)), length(dFdy(body)));
   float front = smoothstep(0.02, 0.11, body.z);
-  float grain = hordeNoise(vec2(24.0 * body.x + 11.0 * body.z, 24.0 * body.y + 11.0 * body.z));
-  float dirt = hordeNoise(vec2(8.0 * body.x, 8.0 * body.z) + 3.0 * body.y + 13.0 * variant);
+  float grain = noise(vec2(24.0 * body.x + 11.0 * body.z, 24.0 * body.y + 11.0 * body.z));
+  float dirt = noise(vec2(8.0 * body.x, 8.0 * body.z) + 3.0 * body.y + 13.0 * variant);
   float threads = sin(490.0 * body.x) * sin(490.0 * (body.y + body.z)) * falls(0.002, 0.012, footprint);
   float foldWave = sin(51.0 * body.y + 2.2 * sin(23.0 * body.x) + 11.0 * body.z);
   float waist = 1.09 + 0.025 * sin(38.0 * body.x + 47.0 * body.z);
@@ -134,7 +124,7 @@ const eyePaint = `
 const sculptPaint = `
   paint = mix(paint, vec3(0.88 + 0.18 * grain), vSculpt.x);
   float skin = vSculpt.x * falls(0.075, 0.18, abs(vSculpt.y - 0.32));
-  float decay = hordeNoise(vec2(36.0 * body.x + 15.0 * body.z, 36.0 * body.y + 15.0 * body.z));
+  float decay = noise(vec2(36.0 * body.x + 15.0 * body.z, 36.0 * body.y + 15.0 * body.z));
   float vein = falls(0.025, 0.085, abs(sin(87.0 * body.y + 2.8 * sin(64.0 * body.x + 41.0 * body.z))));
   paint = mix(paint, paint * vec3(0.6, 0.72, 0.68), skin * (0.32 * decay + 0.22 * vein));
   fabric *= 1.0 - vSculpt.x;
@@ -149,7 +139,7 @@ function fragmentCode(family: CrowdFamily, sculpt: boolean) {
     head: [
       surfacePoint,
       finishMaths,
-      noise,
+      fbmNoiseGlsl,
       "varying float vCrowdVariant;",
       eyed ? "varying float vCyclerEye;" : "",
       sculpt ? "varying vec2 vSculpt;" : "",

@@ -1,7 +1,8 @@
 // The pieces into which each style of weapon cuts a standing body.
-import { BufferAttribute, type BufferGeometry, DynamicDrawUsage, Plane, Vector3 } from "three";
+import { BufferAttribute, type BufferGeometry, DynamicDrawUsage, Plane, type Vector3 } from "three";
 import type { FinisherStyle } from "../../combat/finishers";
 import { absoluteMorphs, refreshBounds } from "../crowd/frames";
+import { axes } from "../crowd/placing";
 import { standFrame } from "../crowd/pose";
 import { plainCopy, weldVertices } from "../merging";
 import { fillAttribute } from "../people/rig-merging";
@@ -22,8 +23,6 @@ const headConfig = { widest: 0.28, faceWidth: 0.08, margin: 0.06, blindMargin: 0
 const floorConfig = { share: 0.18, least: 0.045 } as const; // of the piece's height; m
 const middleVariant = 0.5;
 const weldTolerance = 1e-6; // joins only what the cuts have parted
-
-const axes = { x: new Vector3(1, 0, 0), y: new Vector3(0, 1, 0), z: new Vector3(0, 0, 1) } as const;
 
 /** Uses the piece up. */
 function cut(piece: Piece, axis: keyof typeof axes, at: number): [beyond: Piece, before: Piece] {

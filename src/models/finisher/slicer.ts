@@ -1,5 +1,14 @@
 // Cuts bodies by planes, and closes them with flesh. Lengths are metres.
-import { BufferGeometry, Float32BufferAttribute, MathUtils, type Plane, ShapeUtils, Vector2, Vector3 } from "three";
+import {
+  BufferAttribute,
+  BufferGeometry,
+  Float32BufferAttribute,
+  MathUtils,
+  type Plane,
+  ShapeUtils,
+  Vector2,
+  Vector3,
+} from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { upTo } from "../../scene/town/pieces";
 import { plainCopy } from "../merging";
@@ -48,7 +57,7 @@ function gather(source: BufferGeometry, corners: readonly number[], cuts: readon
         }
       }
     }
-    geometry.setAttribute(name, new Float32BufferAttribute(values, itemSize));
+    geometry.setAttribute(name, new BufferAttribute(values, itemSize));
   }
   return geometry;
 }
@@ -62,9 +71,10 @@ export function clipByPlane(
   const { count } = position;
   const vertexAt = (vertex: number) => new Vector3().fromBufferAttribute(position, vertex);
   const point = new Vector3();
-  const distances = Float64Array.from({ length: count }, (_, vertex) =>
-    plane.distanceToPoint(point.fromBufferAttribute(position, vertex)),
-  );
+  const distances = new Float64Array(count);
+  for (let vertex = 0; vertex < count; vertex++) {
+    distances[vertex] = plane.distanceToPoint(point.fromBufferAttribute(position, vertex));
+  }
   const cuts: EdgeCut[] = [];
   const corners: number[] = [];
   const segments: CutSegment[] = [];
@@ -91,16 +101,13 @@ export function clipByPlane(
 
   const { index } = source;
   const total = index?.count ?? count;
+  const vertexOf = (corner: number) => index?.getX(corner) ?? corner;
   for (let corner = 0; corner < total; corner += 3) {
-    const [a, b, c] = index
-      ? [index.getX(corner), index.getX(corner + 1), index.getX(corner + 2)]
-      : [corner, corner + 1, corner + 2];
-    const [nearest, farthest] = [
-      Math.min(distances[a], distances[b], distances[c]),
-      Math.max(distances[a], distances[b], distances[c]),
-    ];
-    if (nearest > tolerance) corners.push(a, b, c);
-    else if (farthest >= -tolerance) clipTriangle([a, b, c]);
+    const a = vertexOf(corner);
+    const b = vertexOf(corner + 1);
+    const c = vertexOf(corner + 2);
+    if (Math.min(distances[a], distances[b], distances[c]) > tolerance) corners.push(a, b, c);
+    else if (Math.max(distances[a], distances[b], distances[c]) >= -tolerance) clipTriangle([a, b, c]);
   }
 
   const geometry = gather(source, corners, cuts);

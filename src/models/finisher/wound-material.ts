@@ -1,6 +1,6 @@
 import { DoubleSide, type IUniform, MeshStandardMaterial } from "three";
 import { patchShader } from "../../scene/kit/shader-patch";
-import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
+import { passSurfacePoint, solidNoiseGlsl, surfacePoint } from "../vehicles/surface-patches";
 
 /** The cut flesh of all pieces. */
 export interface WoundMaterial {
@@ -8,19 +8,6 @@ export interface WoundMaterial {
   cutEnergy: IUniform<number>; // 1 after a blade of light, whose rim is burnt
   cutHeat: IUniform<number>; // how much that rim still glows
 }
-
-const fleshNoise = `
-float fleshHash(vec3 cell) { return fract(sin(dot(cell, vec3(127.1, 311.7, 74.7))) * 43758.5453); }
-float fleshNoise(vec3 point) {
-  vec3 cell = floor(point), share = fract(point);
-  share *= share * (3.0 - 2.0 * share);
-  vec2 next = vec2(0.0, 1.0);
-  vec4 near = vec4(fleshHash(cell), fleshHash(cell + next.yxx), fleshHash(cell + next.xyx), fleshHash(cell + next.yyx));
-  vec4 far = vec4(fleshHash(cell + next.xxy), fleshHash(cell + next.yxy), fleshHash(cell + next.xyy), fleshHash(cell + next.yyy));
-  vec4 level = mix(near, far, share.z);
-  vec2 line = mix(level.xz, level.yw, share.x);
-  return mix(line.x, line.y, share.y);
-}`;
 
 export function woundMaterial(): WoundMaterial {
   const cutEnergy = { value: 0 };
@@ -34,13 +21,13 @@ export function woundMaterial(): WoundMaterial {
       begin_vertex: `${passSurfacePoint.begin_vertex} vWound = uv;`,
     },
     fragment: {
-      head: `${surfacePoint}\nvarying vec2 vWound;\nuniform float cutEnergy, cutHeat;\n${fleshNoise}`,
+      head: `${surfacePoint}\nvarying vec2 vWound;\nuniform float cutEnergy, cutHeat;\n${solidNoiseGlsl("127.1, 311.7, 74.7")}`,
       color_fragment: `
-        float tissue = mix(fleshNoise(180.0 * vSurfacePoint), 0.5,
+        float tissue = mix(solidNoise(180.0 * vSurfacePoint), 0.5,
           smoothstep(0.4, 1.5, length(fwidth(180.0 * vSurfacePoint))));
         float fibrePhase = dot(vSurfacePoint, vec3(91.0, 127.0, 73.0)) + 1.2 * tissue;
         float fibres = mix(pow(abs(sin(fibrePhase)), 5.0), 0.31, smoothstep(0.4, 1.5, fwidth(fibrePhase)));
-        float crevice = fleshNoise(45.0 * vSurfacePoint);
+        float crevice = solidNoise(45.0 * vSurfacePoint);
         float burntRim = cutEnergy * smoothstep(0.55, 0.92, length(vWound));
         diffuseColor.rgb *= 0.54 + 0.3 * tissue + 0.23 * fibres;
         diffuseColor.rgb *= mix(vec3(1.0), vec3(0.35, 0.21, 0.18), 0.65 * smoothstep(0.64, 0.86, crevice));

@@ -1,6 +1,6 @@
 import { MeshPhysicalMaterial, MeshStandardMaterial } from "three";
 import { patchShader, type ShaderPatch } from "../../scene/kit/shader-patch";
-import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
+import { passSurfacePoint, solidNoiseGlsl, surfacePoint } from "../vehicles/surface-patches";
 
 export type CostumeKind = keyof typeof costumePalette;
 
@@ -28,20 +28,7 @@ const passResponse = {
   begin_vertex: "vCostumeSurface = costumeSurface; vCostumeGlow = costumeGlow;",
 };
 
-const costumeNoise = `
-float costumeGrain(vec3 cell) {
-  return fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 43758.5453);
-}
-float costumeNoise(vec3 point) {
-  vec3 cell = floor(point), share = fract(point);
-  share *= share * (3.0 - 2.0 * share);
-  vec2 next = vec2(0.0, 1.0);
-  vec4 near = vec4(costumeGrain(cell), costumeGrain(cell + next.yxx), costumeGrain(cell + next.xyx), costumeGrain(cell + next.yyx));
-  vec4 far = vec4(costumeGrain(cell + next.xxy), costumeGrain(cell + next.yxy), costumeGrain(cell + next.xyy), costumeGrain(cell + next.yyy));
-  vec4 level = mix(near, far, share.z);
-  vec2 line = mix(level.xz, level.yw, share.x);
-  return mix(line.x, line.y, share.y);
-}
+const costumeMaths = `${solidNoiseGlsl("12.9898, 78.233, 37.719")}
 /** Small where few pixels cover much of the surface, so that relief can fade. */
 float costumePixelArea(vec3 facing, vec3 viewPoint) {
   return abs(dot(facing, cross(dFdx(viewPoint), dFdy(viewPoint))));
@@ -52,12 +39,12 @@ const isHard = (kind: CostumeKind) => kind === "armor" || kind === "metal";
 
 function colorCode(kind: CostumeKind, fabric: string): string {
   const lines = [
-    "float costumeWear = costumeNoise(37.0 * vSurfacePoint), costumeDust = costumeNoise(9.0 * vSurfacePoint);",
+    "float costumeWear = solidNoise(37.0 * vSurfacePoint), costumeDust = solidNoise(9.0 * vSurfacePoint);",
     `diffuseColor.rgb *= mix(${kind === "skin" ? "0.94" : "0.68"}, 1.08, costumeWear);`,
   ];
   if (isFabric(kind)) {
     lines.push(`
-      float costumeFold = costumeNoise(vSurfacePoint * vec3(13.0, 21.0, 11.0));
+      float costumeFold = solidNoise(vSurfacePoint * vec3(13.0, 21.0, 11.0));
       diffuseColor.rgb *= mix(0.89, 1.04, smoothstep(0.24, 0.78, costumeFold));
       vec2 weave = 1900.0 * vSurfacePoint.xy, weaveRate = fwidth(weave);
       float weaveSeen = (1.0 - smoothstep(0.4, 2.4, max(weaveRate.x, weaveRate.y))) * ${fabric};
@@ -65,7 +52,7 @@ function colorCode(kind: CostumeKind, fabric: string): string {
   }
   if (isHard(kind)) {
     lines.push(`
-      float costumeScratch = smoothstep(0.87, 0.97, costumeNoise(vSurfacePoint * vec3(15.0, 700.0, 60.0)));
+      float costumeScratch = smoothstep(0.87, 0.97, solidNoise(vSurfacePoint * vec3(15.0, 700.0, 60.0)));
       diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.23, 0.25, 0.23), 0.38 * costumeScratch);`);
   }
   if (kind !== "skin") {
@@ -109,7 +96,7 @@ function costumePatch(kind: CostumeKind, fieldResponse: boolean): ShaderPatch {
       begin_vertex: `${passSurfacePoint.begin_vertex}\n${fieldResponse ? passResponse.begin_vertex : ""}`,
     },
     fragment: {
-      head: `${surfacePoint}\n${fieldResponse ? responseVaryings : ""}\n${costumeNoise}`,
+      head: `${surfacePoint}\n${fieldResponse ? responseVaryings : ""}\n${costumeMaths}`,
       color_fragment: colorCode(kind, fabric),
       roughnessmap_fragment: `
         roughnessFactor = clamp(${roughness} + 0.12 * (costumeWear - 0.5)${foldRoughness}, 0.2, 1.0);`,

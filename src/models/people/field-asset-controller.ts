@@ -1,6 +1,7 @@
 import { type AnimationAction, type AnimationClip, AnimationMixer, Bone, type Object3D, SkinnedMesh } from "three";
 import { meshesOf } from "../../scene/kit/meshes";
 import type { CharacterRig } from "./character-rig";
+import { followJoints } from "./rig-skinning";
 
 /** The posed joints, in the order of the bones that follow them. */
 export const fieldJointNames = [
@@ -54,12 +55,7 @@ export class FieldAssetController {
 
   /** Call it after each pose. */
   update(dt = 0, moving = false, reducedMotion = false, command = false): void {
-    this.joints.forEach((joint, index) => {
-      const bone = this.bones[index];
-      bone.position.copy(joint.position);
-      bone.quaternion.copy(joint.quaternion);
-      bone.scale.copy(joint.scale);
-    });
+    followJoints(this.bones, this.joints);
     if (reducedMotion) {
       this.restSecondary();
       return;

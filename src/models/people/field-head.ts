@@ -10,9 +10,8 @@ import {
   SphereGeometry,
   type Texture,
 } from "three";
-import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
 import { sides, type Triple, upTo } from "../../scene/town/pieces";
-import { mergeIndexed } from "../merging";
+import { mergePartGeometries } from "../merging";
 import { buildEarGeometry } from "./ear";
 import { FaceLife } from "./face-life";
 import { patchFieldHair, patchIdentitySkin } from "./head-shading";
@@ -53,21 +52,13 @@ function identityGeometry(identity: PersonIdentity): BufferGeometry {
   return surface.setAttribute("identityBlend", new Float32BufferAttribute(blends, 1));
 }
 
-function welded(pieces: BufferGeometry[]): BufferGeometry {
-  const merged = mergeIndexed(pieces);
-  if (!merged) throw new Error("The head's pieces do not merge");
-  const whole = mergeVertices(merged);
-  for (const geometry of [...pieces, merged]) geometry.dispose();
-  return whole;
-}
-
 function neckGeometry(identity: PersonIdentity): BufferGeometry {
   const ears = sides.flatMap((side) => [
     ...buildEarGeometry(side, identity === "warden"),
     ellipsoid([0.007, 0.009, 0.008], 20, 14).translate(0.132 * side, 0.135, -0.002),
     ellipsoid([0.004, 0.009, 0.005], 20, 14).translate(headLooks[identity].tragus * side, 0.151, 0.007),
   ]);
-  return welded([ellipsoid([0.055, 0.065, 0.048], 20, 14).translate(0, 0.005, -0.01), ...ears]);
+  return mergePartGeometries([ellipsoid([0.055, 0.065, 0.048], 20, 14).translate(0, 0.005, -0.01), ...ears]);
 }
 
 function sweptStrand(index: number, count: number): BufferGeometry {
@@ -114,7 +105,7 @@ function hairGeometry(identity: PersonIdentity): BufferGeometry {
     pieces.push(...upTo(3).map(fringeLock));
     for (const side of sides) pieces.push(...upTo(12).map((index) => beardStroke(side, index)));
   }
-  const hair = welded(pieces);
+  const hair = mergePartGeometries(pieces);
   const { position } = hair.attributes;
   const colors = upTo(position.count).flatMap((vertex) => {
     const shade = 0.5 + 0.5 * Math.sin(327 * position.getX(vertex) + 271 * position.getY(vertex));

@@ -1,9 +1,8 @@
 // Hands that close around a grip. The wrist is near y 0.08 and the fingers hang towards -y; the palm faces +z.
 import { type BufferGeometry, Group, type Material, Mesh, MeshStandardMaterial, type Object3D } from "three";
-import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
 import { type sides, type Triple, upTo } from "../../scene/town/pieces";
 import { addGeometry } from "../../scene/town/shapes";
-import { mergeIndexed } from "../merging";
+import { mergePartGeometries } from "../merging";
 import { ellipsoid, type LoftSection, loftTube } from "./tubes";
 
 type SectionRow = readonly [x: number, y: number, z: number, width: number, depth: number];
@@ -71,21 +70,13 @@ export function gripHandGeometry(mirror: Side, trigger: boolean): GripHandPieces
   };
 }
 
-function welded(pieces: BufferGeometry[]): BufferGeometry {
-  const merged = mergeIndexed(pieces);
-  if (!merged) throw new Error("The hand's pieces do not merge");
-  const whole = mergeVertices(merged);
-  for (const geometry of [...pieces, merged]) geometry.dispose();
-  return whole;
-}
-
 /** Holds the glove's mesh and then the skin's; whoever restyles them relies on that order. */
 export function createGripHand(mirror: Side, trigger = false): Group {
   const hand = new Group();
   hand.name = trigger ? "trigger-hand" : "support-hand";
   const pieces = gripHandGeometry(mirror, trigger);
   for (const part of ["glove", "skin"] as const) {
-    const mesh = new Mesh(welded(pieces[part]), new MeshStandardMaterial(handFinish[part]));
+    const mesh = new Mesh(mergePartGeometries(pieces[part]), new MeshStandardMaterial(handFinish[part]));
     mesh.name = "anatomical-grip-surface";
     hand.add(mesh);
   }
@@ -119,6 +110,6 @@ export function addFingers(forearm: Object3D, material: Material, side: Side, fi
   }
   const { glove, skin } = gripHandGeometry(side, false);
   for (const geometry of glove) geometry.dispose();
-  const fingers = welded(skin).translate(0, -fingerConfig.wristToElbow, 0);
+  const fingers = mergePartGeometries(skin).translate(0, -fingerConfig.wristToElbow, 0);
   addGeometry(forearm, fingers, material, [0, 0, 0]).name = "fitted-field-phalanges";
 }

@@ -8,9 +8,10 @@ import type { CharacterRig } from "./character-rig";
 
 /** Gives every vertex the same values. */
 export function fillAttribute(geometry: BufferGeometry, name: string, values: readonly number[]): void {
-  const filled = new Float32Array(geometry.attributes.position.count * values.length);
-  for (let at = 0; at < filled.length; at += values.length) filled.set(values, at);
-  geometry.setAttribute(name, new BufferAttribute(filled, values.length));
+  const size = values.length;
+  const filled = new Float32Array(geometry.attributes.position.count * size);
+  for (let at = 0; at < filled.length; at++) filled[at] = values[at % size];
+  geometry.setAttribute(name, new BufferAttribute(filled, size));
 }
 
 /** Every mesh under the root in one geometry, in the root's space and coloured by its material. */

@@ -64,6 +64,16 @@ function bindToJoints(geometry: BufferGeometry, mesh: Mesh, joint: number): void
   geometry.setAttribute("skinWeight", new Float32BufferAttribute(weights, 4));
 }
 
+/** Brings each bone to where its joint is posed. */
+export function followJoints(bones: readonly Bone[], joints: readonly Object3D[]): void {
+  joints.forEach(({ position, quaternion, scale }, index) => {
+    const bone = bones[index];
+    bone.position.copy(position);
+    bone.quaternion.copy(quaternion);
+    bone.scale.copy(scale);
+  });
+}
+
 /** Turns a rig's rigid pieces into one skin that bends at elbows and knees, and follows the joints. */
 export class RigSkinning {
   readonly joints: readonly Object3D[];
@@ -91,12 +101,7 @@ export class RigSkinning {
 
   /** Call it once the rig is posed. */
   update(): void {
-    this.joints.forEach(({ position, quaternion, scale }, index) => {
-      const bone = this.bones[index];
-      bone.position.copy(position);
-      bone.quaternion.copy(quaternion);
-      bone.scale.copy(scale);
-    });
+    followJoints(this.bones, this.joints);
   }
 
   diagnostics() {

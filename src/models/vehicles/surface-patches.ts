@@ -18,6 +18,22 @@ export const passSurfacePoint = {
   begin_vertex: "vSurfacePoint = position;",
 };
 
+/** Defines `solidNoise` of a 3D point, from 0 to 1. Other weights give another pattern. */
+export function solidNoiseGlsl(weights: string): string {
+  return `
+float solidHash(vec3 cell) { return fract(sin(dot(cell, vec3(${weights}))) * 43758.5453); }
+float solidNoise(vec3 point) {
+  vec3 cell = floor(point), share = fract(point);
+  share *= share * (3.0 - 2.0 * share);
+  vec2 next = vec2(0.0, 1.0);
+  vec4 near = vec4(solidHash(cell), solidHash(cell + next.yxx), solidHash(cell + next.xyx), solidHash(cell + next.yyx));
+  vec4 far = vec4(solidHash(cell + next.xxy), solidHash(cell + next.yxy), solidHash(cell + next.xyy), solidHash(cell + next.yyy));
+  vec4 level = mix(near, far, share.z);
+  vec2 line = mix(level.xz, level.yw, share.x);
+  return mix(line.x, line.y, share.y);
+}`;
+}
+
 const bodyFinish: ShaderPatch = {
   key: "field-finish-v4",
   vertex: passSurfacePoint,

@@ -111,8 +111,6 @@ function bruteClay(): Clay {
   shapeHeavyArms(clay, 1, 1.08);
   clay.moved([0, 1.775, 0], [0, 1.738, 0.07], 0.88, () => {
     shapeFace(clay, violet, { gape: 0.014, jaw: 1.45, brow: 1.6, ears: true, neck: 0.11 });
-  });
-  clay.moved([0, 1.775, 0], [0, 1.738, 0.07], 0.88, () => {
     clay.both(() => {
       const tusk = { paint: teeth, blend: 0.004 };
       clay.limb("head", [0.034, 1.805, 0.082], [0.04, 1.858, 0.1], 0.0105, 0.003, 1, undefined, tusk);

@@ -113,9 +113,7 @@ function shape(): Clay {
   shapeClub(clay);
   clay.moved([0, 1.775, 0], [-0.03, 1.765, 0.05], 1.02, () => {
     shapeFace(clay, palette, { gape: 0.018, jaw: 1.2, brow: 1.4, neck: 0.082 });
-  });
-  // Bone has closed over one half of the skull.
-  clay.moved([0, 1.775, 0], [-0.03, 1.765, 0.05], 1.02, () => {
+    // Bone has closed over one half of the skull.
     const plate = { paint: bone, blend: 0.006 };
     clay.ball("head", [0.046, 1.985, 0.022], [0.055, 0.062, 0.07], [0, 0, -0.3], plate);
     clay.limb("head", [0.012, 1.955, 0.088], [0.068, 1.945, 0.062], 0.017, 0.015, 1, undefined, plate);

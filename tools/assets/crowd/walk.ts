@@ -25,7 +25,7 @@ export interface Carriage {
 const plus = ([x, y, z]: Triple, a: number, b: number, c: number): Triple => [x + a, y + b, z + c];
 
 /** The body's stand, set in motion. `phase` is a share of the cycle, at whose start the left foot is foremost. */
-export function walkPose(stand: BodyPose, carriage: Carriage, phase: number): BodyPose {
+function walkPose(stand: BodyPose, carriage: Carriage, phase: number): BodyPose {
   const { width, sway, crouch, twist, roll, lean, nod, swing, heel, lift, drags } = carriage;
   const fore = Math.cos(2 * Math.PI * phase);
   const over = Math.cos(2 * Math.PI * (phase - walkConfig.stance / 2)); // the left leg carries

@@ -2,8 +2,8 @@ import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdirSync } from "node:fs";
 import { dirname } from "node:path";
+import { framesPerSecond } from "./timings";
 
-export const framesPerSecond = 24;
 export type Size = readonly [width: number, height: number];
 export const landscape: Size = [1280, 720];
 export const portrait: Size = [720, 1280];

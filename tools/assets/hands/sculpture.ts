@@ -15,7 +15,7 @@ export interface Shell {
   skin: SkinWeights;
 }
 
-export const fineCell = 0.0019; // m
+const fineCell = 0.0019; // m
 const softness = 0.0045; // m over which one bone's hold fades into the next one's
 
 export function lump(distance: Lump["distance"], blend: number, paint: Paint): Lump {

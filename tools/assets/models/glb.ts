@@ -50,6 +50,11 @@ export async function encodeModel(model: Object3D): Promise<{ plain: Uint8Array;
   return { plain, compressed: await io.writeBinary(document) };
 }
 
+/** For a last resort, which has no compressed copy, so that it loads whatever is wrong with delivery. */
+export async function publishPlain(name: string, model: Object3D): Promise<void> {
+  await writeFile(`${modelFolder}/${name}.glb`, (await encodeModel(model)).plain);
+}
+
 /** Writes <name>.glb and its compressed copy, and brings the manifest up to date. */
 export async function publishModel(name: string, model: Object3D): Promise<void> {
   const { plain, compressed } = await encodeModel(model);

@@ -10,6 +10,13 @@ export function createCivilian(name: string, dress?: (rig: CharacterRig) => void
   return rig;
 }
 
+/** Looks up and waves, for a weight from 0 to 1. */
+export function greet({ head, arms, forearms }: CharacterRig, weight: number): void {
+  head.rotation.x = -0.14 * weight;
+  arms[1].rotation.z = 0.17 + 0.95 * weight;
+  forearms[1].rotation.z = 0.8 * weight;
+}
+
 /** Hangs the upper arms down, or swings them against each other, and bends the elbows. */
 export function swingArms({ arms, forearms }: CharacterRig, swing: number, phase: number, bend: number): void {
   arms.forEach((arm, index) => {

@@ -6,13 +6,21 @@ import { labelTexture } from "../../kit/label-texture";
 
 const sheetWidth = 512; // px
 
-/** A line of text in the middle of the canvas's width, standing on `baseline`. */
-export function writeLine(brush: Brush, text: string, font: string, color: string, baseline: number): void {
+/** A line of text that stands on `baseline`, around the middle of the canvas's width unless told otherwise. */
+export function writeLine(
+  brush: Brush,
+  text: string,
+  font: string,
+  color: string,
+  baseline: number,
+  x = brush.canvas.width / 2,
+  maxWidth?: number,
+): void {
   brush.font = font;
   brush.fillStyle = color;
   brush.textAlign = "center";
   brush.textBaseline = "alphabetic";
-  brush.fillText(text, brush.canvas.width / 2, baseline);
+  brush.fillText(text, x, baseline, maxWidth);
 }
 
 /** One row for each state, from the top; `paintRow` paints as if its row were the whole canvas. */

@@ -3,10 +3,11 @@ import {
   Float32BufferAttribute,
   Mesh,
   MeshBasicMaterial,
+  type Object3D,
   OctahedronGeometry,
   type RingGeometry,
 } from "three";
-import { clampNumber } from "../../../core/run-state";
+import { clampNumber, type Point } from "../../../core/run-state";
 import { groundRing } from "../../../scene/ground-ring";
 import type { Pair } from "../../../scene/town/shapes";
 import { signMaterial } from "../../kit/ground-shapes";
@@ -23,6 +24,12 @@ export function stationRing([inner, outer]: Pair, color: number, opacity: number
   ring.material = signMaterial(opacity, color);
   ring.position.y = height;
   return ring;
+}
+
+/** Moves a mark over the ground; it keeps its height. */
+export function layAt({ position }: Object3D, { x, z }: Point): void {
+  position.x = x;
+  position.z = z;
 }
 
 /** Draws only the first share of a ring, from +x through -z. */

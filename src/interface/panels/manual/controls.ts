@@ -1,3 +1,11 @@
+import { airSupportConfig } from "../../../combat/air-support";
+import { divineRescueConfig, rescueReach } from "../../../combat/divine-rescue";
+import { blessingTiers } from "../../../combat/vehicles";
+import { rescueFigures, tiers } from "./numbers";
+
+const { reaches, swept } = rescueFigures;
+const { dangerHealth, outerReach } = divineRescueConfig;
+
 export interface ControlTopic {
   icon: string;
   name: string;
@@ -61,9 +69,9 @@ export const controlGuide: readonly ControlTopic[] = [
     key: "Automatic on Rovan's bike",
     touch: "No extra button. Watch the lightning counter beside armor.",
     detail: [
-      "The bike has 420 / 680 / 960 armor in Riverside / Ironworks / Blackwater.",
-      "When its armor or fuel runs out, it bursts, and lightning cleanses every infected within 24 / 28 / 32 m (2 m more at 35% health or less).",
-      "Two angels then cleanse up to 40 more within another 8 m.",
+      `The bike has ${tiers(blessingTiers, "armor")} armor in Riverside / Ironworks / Blackwater.`,
+      `When its armor or fuel runs out, it bursts, and lightning cleanses every infected within ${reaches} m (${rescueReach.inDanger} m more at ${100 * dangerHealth}% health or less).`,
+      `Two angels then cleanse up to ${swept} more within another ${outerReach} m.`,
       "The bike is not refilled. Only getting off in time avoids the burst.",
     ],
   },
@@ -79,7 +87,9 @@ export const controlGuide: readonly ControlTopic[] = [
     name: "Gunship",
     key: "H",
     touch: "Tap the radar icon.",
-    detail: ["The helicopter attacks nearby enemies for 12 s. Let it finish before you call another."],
+    detail: [
+      `The helicopter attacks nearby enemies for ${airSupportConfig.gunshipDuration} s. Let it finish before you call another.`,
+    ],
   },
   {
     icon: "Plane",

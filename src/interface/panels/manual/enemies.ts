@@ -1,9 +1,11 @@
 import { fuelDrumConfig } from "../../../combat/fuel-drums";
+import { hazardTable } from "../../../combat/hazard-sites";
 import { holyChainTiers } from "../../../combat/holy-chain";
 import { wallStunSeconds } from "../../../combat/intents";
 import { milestoneKills } from "../../../combat/milestones";
 import { tiers } from "./numbers";
 
+const { wreck, power: cabinet } = hazardTable;
 const [power, rate, morePower, moreRate] = milestoneKills.map((count) => count.toLocaleString("en-US"));
 
 /** What the street can throw at Rovan, and what it can throw back. */
@@ -28,13 +30,11 @@ export const fieldGuide = [
   },
   {
     name: "Fuel-bearing wrecks",
-    detail:
-      "Two marked wrecks still hold fuel. Shoot or blast one: after a 1.2 s warning it bursts over 6 m and leaves fire on the ground. Each works once per district. Walls stop the blast. No ride or ammunition comes out.",
+    detail: `Two marked wrecks still hold fuel. Shoot or blast one: after a ${wreck.fuse} s warning it bursts over ${wreck.radius} m and leaves fire on the ground. Each works once per district. Walls stop the blast. No ride or ammunition comes out.`,
   },
   {
     name: "Electrical cabinets",
-    detail:
-      "Shoot or blast the blue cabinet. After 0.65 s a 5 m pulse hurts the infected and staggers the ordinary ones. It works once, stops at walls and is safe for you and your allies.",
+    detail: `Shoot or blast the blue cabinet. After ${cabinet.fuse} s a ${cabinet.radius} m pulse hurts the infected and staggers the ordinary ones. It works once, stops at walls and is safe for you and your allies.`,
   },
   {
     name: "Shop alarm shutters",

@@ -3,6 +3,7 @@ import { streetRecords } from "../../../core/street-records";
 import { campaignSummary } from "../../../missions/campaign";
 import { wardenCureMessage } from "../../../missions/cure";
 import { recoveryHelpText } from "../../../missions/recovery";
+import { researchConfig } from "../../../missions/research";
 import { treatmentMessage } from "../../../missions/treatment";
 import { disclosure } from "../../disclosure";
 import { html, type Markup } from "../../markup";
@@ -39,7 +40,7 @@ function wardenNext({ wardenArchive, wardenTreatment, wardenRecovery, wardenCure
   if (wardenTreatment === "prepared") return recoveryHelpText();
   if (wardenArchive === "decoded") return treatmentMessage(wardenTreatment);
   if (wardenArchive === "carrying") {
-    return "Research secured. Find the violet uplink from wave 2; hold it clear for 8 seconds.";
+    return `Research secured. Find the violet uplink from wave 2; hold it clear for ${researchConfig.uplinkSeconds} seconds.`;
   }
   return "From wave 2, recover the violet research case on foot. Then secure its uplink. Use Required Missions & Rewards to track the route.";
 }

@@ -2,15 +2,21 @@ import { allyConfig } from "../../../combat/allies";
 import { defenseConfig } from "../../../combat/defense";
 import { driverConfig } from "../../../combat/driver";
 import { lookoutConfig } from "../../../combat/lookout";
+import { shortcutConfig } from "../../../combat/service-alley";
 import { difficulties, difficultyPresets } from "../../../core/difficulty";
 import { afterlightConfig } from "../../../missions/afterlight";
 import { convoyConfig } from "../../../missions/convoy";
+import { familyConfig } from "../../../missions/family";
 import { operationConfig } from "../../../missions/operation";
+import { prizeLabel } from "../../../missions/prizes";
 import { relayConfig } from "../../../missions/relay";
+import { rescueTaskConfig } from "../../../missions/rescue-task";
 import { detourConfig } from "../../../missions/salvage";
+import { shopRescueConfig } from "../../../missions/shop-rescue";
 import { byDistrict } from "./numbers";
 import type { ManualTopic } from "./topic";
 
+const { workshop, power, shutter } = rescueTaskConfig;
 const { name: storyName } = difficultyPresets.story;
 const resupplies = difficulties.map((level) => difficultyPresets[level].resupply).join(" / ");
 
@@ -109,7 +115,7 @@ export const lateTopics: readonly ManualTopic[] = [
     name: "Required missions & rewards",
     text: [
       "MENU lists the missions that are open first. TRACK gives a route, the next step and a look at the prize. Somebody who is following you comes first.",
-      "The shopkeeper brings 2 grenades and 750 score, the family 1 bomb and 1,200, the convoy 1 gunship and 1,500. Each pays once a run, by itself.",
+      `The shopkeeper brings ${prizeLabel("shop")} and ${shopRescueConfig.score} score, the family ${prizeLabel("family")} and ${familyConfig.score.toLocaleString("en-US")}, the convoy ${prizeLabel("convoy")} and ${convoyConfig.score.toLocaleString("en-US")}. Each pays once a run, by itself.`,
       "You can carry 5 grenades, 3 bombs and 2 gunships. One too many becomes 150, 300 or 500 score.",
       "Rescues that were complete in an older save don't refill supplies. A green relief banner (the open stockroom, the family together, the parked evacuation truck) marks a finished rescue. It is neither a pickup nor a safe zone.",
     ],
@@ -213,9 +219,9 @@ export const rescueTopics: readonly ManualTopic[] = [
     icon: "Users",
     name: "Brothers / A way home",
     text: [
-      "Marrek is Rovan's brother. Bring him to the field workshop and cover his 12 s repair. His reserve gives an earned bike back 24 armor, once and before it breaks. It never refuels, and never replaces the divine rescue.",
-      "Corrick and Dakko won't leave each other. Meet both orange markers and reach the green EVAC, then cover Corrick as he restores the power and Dakko as he treats survivors, 4 s each.",
-      "Corrick's blue street grid holds two discharges. In later stages Dakko's station, marked with a mint cross, heals up to 35 on foot below 65% health. It is the same single dressing as his automatic aid.",
+      `Marrek is Rovan's brother. Bring him to the field workshop and cover his ${workshop} s repair. His reserve gives an earned bike back 24 armor, once and before it breaks. It never refuels, and never replaces the divine rescue.`,
+      `Corrick and Dakko won't leave each other. Meet both orange markers and reach the green EVAC, then cover Corrick as he restores the power and Dakko as he treats survivors, ${familyConfig.seconds} s each.`,
+      `Corrick's blue street grid holds two discharges. In later stages Dakko's station, marked with a mint cross, heals up to ${allyConfig.heal} on foot below 65% health. It is the same single dressing as his automatic aid.`,
       "Blackwater's building asks for all of them: Corrick's power panel, Dakko's three lab cycles, cover from the roof while the brothers cross below past four marked threats, the sealed stabilizer, and the way back down. The scoped rifle's case holds 12 rounds.",
       "Those you have rescued, and their notes, are in the garage; their records are in the story library.",
     ],
@@ -225,7 +231,7 @@ export const rescueTopics: readonly ManualTopic[] = [
     name: "Survivor rescue",
     text: [
       "From wave 3 on. Meet the orange ring on foot, clear the infected around it and follow the objective on the map. When somebody stops, go back for him.",
-      "Riverside: cover Marrek for 12 s at the green field workshop (an older save keeps its 6 s power repair). Ironworks: cover Corrick's shutter repair for 5 s.",
+      `Riverside: cover Marrek for ${workshop} s at the green field workshop (an older save keeps its ${power} s power repair). Ironworks: cover Corrick's shutter repair for ${shutter} s.`,
       "Blackwater: carry the blue trauma case with Dakko, then hold the green EVAC together for 4 s. Port Dover: open the harbor gate in 5 s. Turkey Point: restore the refuge's power in 6 s.",
       "Wobbin can help for a moment. Work pauses while infected are near, and what is done stays done.",
       "Required once in each district, without a deadline. It pays 500 score for each district so far, and up to 15 health.",
@@ -237,7 +243,7 @@ export const alleyTopic: ManualTopic = {
   icon: "Bot",
   name: "Wobbin / Service alleys",
   text: [
-    "Once his first phrase is translated, a visiting Wobbin can repair a sealed alley's panel. Cover him on foot for 4 s.",
+    `Once his first phrase is translated, a visiting Wobbin can repair a sealed alley's panel. Cover him on foot for ${shortcutConfig.seconds} s.`,
     "It costs him battery. Danger pauses the work, progress stays, and an open alley stays open for the run.",
   ],
 };

@@ -91,12 +91,12 @@ function dustyBeam(): Mesh {
 }
 
 /** The motorcycle's, in its own space. */
-export function headlamp(): { root: Group; light: SpotLight; dazzle: Sprite } {
+export function headlamp(): Group {
   const root = new Group();
   const light = new SpotLight(warm, 190, 45, 0.42, 0.7, 1.7);
   const dazzle = glare(1.5);
   light.target.position.set(0, -0.16, 1);
   root.add(light, light.target, dustyBeam(), dazzle);
   root.position.set(0, 1.35, 0.98);
-  return { root, light, dazzle };
+  return root;
 }

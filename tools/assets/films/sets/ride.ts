@@ -16,6 +16,7 @@ import type { Enemy } from "../../../../src/combat/enemy";
 import { seededRandom } from "../../../../src/core/random";
 import { FieldCharacters } from "../../../../src/models/characters";
 import { scannedMasonryMaterial } from "../../../../src/scene/town/surface-materials";
+import { framesPerSecond, rideCut } from "../timings";
 import { FilmRider } from "./rovan";
 import type { FilmSet } from "./stage";
 import { FilmTown, infected } from "./town";
@@ -26,8 +27,7 @@ const road = [-5, 24] as const; // the town's spot where the ride ends
 const length = 12; // s
 const speed = 6; // m/s
 const slowFrom = 10.6; // s; from then on the world comes to a stand
-/** The first frame of the last shot, which the hero's intro shows alone. */
-const wallShotFrom = (288 - 121) / 24;
+const wallShotFrom = (length * framesPerSecond - rideCut) / framesPerSecond; // s
 const wall = { x: -2.8, from: -16, to: 9, height: 3.4, thick: 0.35 } as const; // m
 
 /** Sprayed by hand: each letter sits a little off, and the paint runs. */

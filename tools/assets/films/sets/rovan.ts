@@ -33,16 +33,21 @@ export class FilmRovan {
   }
 }
 
+/** The films show his motorcycle without its gun. */
+export function hideGun(bike: Object3D): void {
+  const gun = bike.getObjectByName("vehicle-turret");
+  if (gun) gun.visible = false;
+}
+
 /** Rovan on his motorcycle, its headlamp on. */
 export class FilmRider {
   readonly root = new Group();
-  readonly lamp = headlamp();
+  private readonly lamp = headlamp();
   private readonly bike = buildVehicleModel("motorcycle");
 
   private constructor(readonly rovan: FilmRovan) {
-    const gun = this.bike.getObjectByName("vehicle-turret");
-    if (gun) gun.visible = false;
-    this.root.add(this.bike, rovan.root, this.lamp.root, groundShade(2.3, 5.4));
+    hideGun(this.bike);
+    this.root.add(this.bike, rovan.root, this.lamp, groundShade(2.3, 5.4));
     openingChoreography(rovan.rig, inTheSaddle);
     rovan.update(0);
   }

@@ -1,6 +1,5 @@
 import { ACESFilmicToneMapping, PCFShadowMap, type PerspectiveCamera, type Scene, WebGLRenderer } from "three";
-
-const framesPerSecond = 24;
+import { framesPerSecond } from "../timings";
 
 /** A lit scene. Its moments come in order and a frame apart, so that it can keep something from one to the next. */
 export interface FilmSet {

@@ -35,7 +35,7 @@ import { scannedMasonryMaterial } from "../../../../src/scene/town/surface-mater
 import { awaitTextures } from "../../../../src/scene/town/textures";
 import { studioReflections } from "./arsenal";
 import { glare } from "./lamps";
-import { FilmRovan } from "./rovan";
+import { FilmRovan, hideGun } from "./rovan";
 import type { FilmSet } from "./stage";
 
 type Row = readonly [material: Material, size: Triple, at: Triple, turn?: Triple];
@@ -281,8 +281,7 @@ export async function workshopSet(renderer: WebGLRenderer): Promise<FilmSet> {
   const bike = buildVehicleModel("motorcycle");
   bike.position.set(0.1, -0.06, -0.75);
   bike.rotation.y = 1.2;
-  const gun = bike.getObjectByName("vehicle-turret");
-  if (gun) gun.visible = false;
+  hideGun(bike);
 
   hangingLamp(scene, [0.45, 2.86, -2.05], [0.35, 1.1, -2.6], 17);
   const moon = new SpotLight(0x64d8cc, 34, 14, 0.7, 0.8, 1.5);
