@@ -19,8 +19,7 @@ import { clampNumber, type Point, planarDistance, type RunState } from "../../co
 import type { SpacePoint } from "../../core/services/graphics";
 import { enemyKindTable } from "../../core/tables";
 import { createCharacterRig } from "../../models/people/character-rig";
-import { bakeHeroCostume } from "../../models/people/costume-merging";
-import { dressHero } from "../../models/people/hero-costume";
+import { wearFieldKit } from "../../models/people/field-kit";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig } from "../../models/people/walk-pose";
 import { fieldWeaponModel } from "../../models/weapons/weapon-model";
@@ -60,11 +59,10 @@ function paintLabel(brush: Brush, rounds: number): void {
   writeLine(brush, note, "26px Arial", color, 76);
 }
 
-/** In the hero's own kit. His baked costume carries its colours already, so only the head is merged. */
+/** In the hero's own kit, which carries its colours already: only the head is merged. */
 function buildRig() {
   const rig = createCharacterRig("civilian");
-  dressHero(rig, true);
-  bakeHeroCostume(rig);
+  wearFieldKit(rig);
   mergeRigMeshes({ ...rig, root: rig.head });
   rig.root.name = "rescue-network-lookout";
   return rig;

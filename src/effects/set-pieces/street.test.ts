@@ -140,6 +140,13 @@ test("the lookout shows his shots, and fires from the rifle's muzzle", () => {
   expect([trail.visible, lookout.muzzle.visible]).toEqual([true, true]);
   for (let step = 0; step < 4; step++) lookout.update(run, roofs, 0.1, false, camera);
   expect([trail.visible, lookout.muzzle.visible]).toEqual([false, false]);
+
+  const freed: string[] = [];
+  for (const { name, geometry } of [...meshesOf(lookout.rig.torso), trail]) {
+    geometry.addEventListener("dispose", () => freed.push(name));
+  }
+  lookout.dispose();
+  expect(freed).toEqual([trail.name]); // his kit is the hero's too
 });
 
 test("grid, salvage and records show what is left", () => {

@@ -1,8 +1,10 @@
 import { type Object3D, Vector3 } from "three";
 import { describe, expect, test } from "vitest";
 import { isMesh, meshesOf } from "../../scene/kit/meshes";
+import { disposePartTree } from "../../scene/kit/parts";
 import { type CharacterRig, createCharacterRig, rigJoints } from "./character-rig";
 import { bakeHeroCostume, mergeHeroCostume } from "./costume-merging";
+import { wearFieldKit } from "./field-kit";
 import { dressHero } from "./hero-costume";
 import { poseHero } from "./hero-pose";
 import { RigSkinning } from "./rig-skinning";
@@ -61,6 +63,23 @@ describe("Rovan's costume", () => {
     skin.update();
     expect(skin.bones[4].rotation.x).toBeCloseTo(-1);
     expect(skin.bones[4].parent).toBe(skin.bones[2]);
+  });
+
+  test("is one kit for all who wear it baked, and outlasts each of them", () => {
+    const [wearer, other] = [createCharacterRig("survivor"), createCharacterRig("civilian")];
+    for (const rig of [wearer, other]) wearFieldKit(rig);
+    const kitOf = (rig: CharacterRig) => rigJoints(rig).flatMap((joint) => joint.children.filter(isMesh));
+    const kit = kitOf(wearer);
+    expect(kit.map(({ geometry }) => geometry)).toEqual(kitOf(other).map(({ geometry }) => geometry));
+    expect(kit.length).toBeGreaterThan(20);
+    let freed = 0;
+    for (const { geometry, material } of kit) {
+      geometry.addEventListener("dispose", () => freed++);
+      for (const part of [material].flat()) part.addEventListener("dispose", () => freed++);
+    }
+    dressHero(wearer, true);
+    disposePartTree(other.root);
+    expect(freed).toBe(0);
   });
 
   test("refuses to skin pieces that can't be one", () => {

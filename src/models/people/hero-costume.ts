@@ -357,11 +357,11 @@ function calfPieces({ shell, ball, seam }: Cut): Piece[] {
   ];
 }
 
-/** Takes the meshes off a joint; what they are made of may be shared. */
+/** Takes the meshes off a joint; their materials may be shared. */
 export function undressJoint(joint: Object3D): void {
   for (const mesh of joint.children.filter(isMesh)) {
     mesh.removeFromParent();
-    mesh.geometry.dispose();
+    if (!mesh.userData.sharedAsset) mesh.geometry.dispose();
   }
 }
 

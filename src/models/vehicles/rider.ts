@@ -1,8 +1,7 @@
 import { type Object3D, Quaternion, Vector3 } from "three";
 import { sides } from "../../scene/town/pieces";
 import { type CharacterRig, createCharacterRig, limbLengths, rigRest } from "../people/character-rig";
-import { bakeHeroCostume } from "../people/costume-merging";
-import { dressHero } from "../people/hero-costume";
+import { wearFieldKit } from "../people/field-kit";
 import { riderLikenessHead } from "../people/portraits";
 import { solveLimb } from "../reach";
 
@@ -70,8 +69,7 @@ function takeSeat({ torso, head, forearms, legs, calves }: CharacterRig): void {
 /** The hero in the saddle, hidden until somebody rides. */
 export function buildRider(): Object3D {
   const rig = createCharacterRig("survivor");
-  dressHero(rig, true);
-  bakeHeroCostume(rig);
+  wearFieldKit(rig);
   rig.head.clear();
   rig.head.add(riderLikenessHead());
   rig.forearms.forEach((forearm, index) => {

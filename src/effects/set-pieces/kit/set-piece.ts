@@ -43,9 +43,12 @@ export abstract class SetPiece {
     }
   }
 
+  /** Frees what is the piece's own; a `sharedAsset` stays. */
   dispose(): void {
     const owned = new Set<BufferGeometry | Material>();
-    for (const mesh of meshesOf(this.root)) for (const part of [mesh.geometry, ...materialsOf(mesh)]) owned.add(part);
+    for (const mesh of meshesOf(this.root)) {
+      if (!mesh.userData.sharedAsset) for (const part of [mesh.geometry, ...materialsOf(mesh)]) owned.add(part);
+    }
     for (const part of owned) part.dispose();
   }
 }
