@@ -1,15 +1,15 @@
 import { advance, steer } from "../src/app/quiet/headless";
-import { crossesBox } from "../src/combat/access-grid";
 import { closestOnSegment, pointAlong } from "../src/combat/bearings";
-import type { Enemy } from "../src/combat/enemy";
-import { chargeReach, telegraphRadius } from "../src/combat/intents";
-import { offeredKits } from "../src/combat/kits";
-import { ammoObjective } from "../src/combat/supply-hints";
-import { offeredVehicles, type PlayerVehicle } from "../src/combat/vehicles";
-import type { FieldAction } from "../src/core/actions";
-import type { Obstacle } from "../src/core/district-layout";
+import type { Enemy } from "../src/combat/enemies/enemy";
+import { chargeReach, telegraphRadius } from "../src/combat/enemies/intents";
+import { ammoObjective } from "../src/combat/supplies/supply-hints";
+import { offeredVehicles, type PlayerVehicle } from "../src/combat/vehicles/vehicles";
+import { offeredKits } from "../src/combat/weapons/kits";
+import type { FieldAction } from "../src/core/commands/actions";
 import type { WrackfenGame } from "../src/core/game";
 import { type Pickup, type Point, planarDistance, type RunState } from "../src/core/run-state";
+import { crossesBox } from "../src/core/street/access-grid";
+import type { Obstacle } from "../src/core/street/district-layout";
 import {
   enemyKindTable,
   isHostile,
@@ -21,8 +21,8 @@ import {
 import { BreachView } from "../src/interior/breach-view";
 import { canEnterBuilding } from "../src/interior/entrance";
 import { requiredMissions } from "../src/missions/cards";
-import { type ConvoyMission, bodySize as convoySize, isConvoyOpen } from "../src/missions/convoy";
 import type { MarkerId, ObjectiveCard } from "../src/missions/framework";
+import { type ConvoyMission, bodySize as convoySize, isConvoyOpen } from "../src/missions/rescues/convoy";
 import { playIndoors } from "./indoor-bot";
 
 const botConfig = {

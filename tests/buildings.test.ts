@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createHeadlessGame } from "../src/app/quiet/headless";
-import { brokenRule } from "../src/core/valid-run";
+import { brokenRule } from "../src/core/saves/valid-run";
 import { Bot } from "./bot";
 import { scenes } from "./scenes";
 

@@ -1,6 +1,6 @@
 import { vi } from "vitest";
 import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
-import type { Enemy } from "../src/combat/enemy";
+import type { Enemy } from "../src/combat/enemies/enemy";
 import type { WrackfenGame } from "../src/core/game";
 import { type Pickup, type Point, planarDistance } from "../src/core/run-state";
 import { type EnemyKind, enemyKindTable, type PickupKind, type VehicleKind } from "../src/core/tables";

@@ -1,7 +1,7 @@
 import type { Point, RunState } from "../src/core/run-state";
 import { createInterior } from "../src/interior/record";
-import { createFollower, type EscortRecord } from "../src/missions/escort";
 import { type MissionKey, missionChecklist } from "../src/missions/framework";
+import { createFollower, type EscortRecord } from "../src/missions/kit/escort";
 
 const west: Point = { x: -20, z: 0 };
 const east: Point = { x: 20, z: 0 };

@@ -1,8 +1,8 @@
-import type { Enemy } from "../src/combat/enemy";
+import type { Enemy } from "../src/combat/enemies/enemy";
 import { createRun, type RunState } from "../src/core/run-state";
 import type { EnemyKind, VehicleKind } from "../src/core/tables";
-import type { EscortPhase, EscortRecord } from "../src/missions/escort";
-import type { RelayMission } from "../src/missions/relay";
+import type { RelayMission } from "../src/missions/field/relay";
+import type { EscortPhase, EscortRecord } from "../src/missions/kit/escort";
 
 /** A run in play, past its opening words, with the hero alone at the origin. */
 export function quietRun(): RunState {

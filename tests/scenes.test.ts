@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { brokenRule } from "../src/core/valid-run";
+import { brokenRule } from "../src/core/saves/valid-run";
 import { scenes } from "./scenes";
 
 test.each([

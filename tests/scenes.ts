@@ -1,17 +1,17 @@
 import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
 import { bearingTo, pointAlong } from "../src/combat/bearings";
-import { createVehicle } from "../src/combat/vehicles";
+import { createVehicle } from "../src/combat/vehicles/vehicles";
 import type { WrackfenGame } from "../src/core/game";
-import type { PlayerProfile } from "../src/core/profile";
+import type { PlayerProfile } from "../src/core/progress/profile";
 import { equipWeapon, killQuota, type Point, planarDistance, type RunState } from "../src/core/run-state";
 import type { VehicleKind } from "../src/core/tables";
 import { isHostile, lastWave } from "../src/core/tables";
 import { createBreach, enterBreach } from "../src/interior/record";
-import { createAfterlight } from "../src/missions/afterlight";
-import { type CampaignOperation, createCampaign } from "../src/missions/campaign";
-import { convoyGate } from "../src/missions/convoy";
-import { finaleCommander } from "../src/missions/finale";
-import { shopEntryPoints } from "../src/missions/shop-rescue";
+import { convoyGate } from "../src/missions/rescues/convoy";
+import { shopEntryPoints } from "../src/missions/rescues/shop-rescue";
+import { createAfterlight } from "../src/missions/warden/afterlight";
+import { type CampaignOperation, createCampaign } from "../src/missions/warden/campaign";
+import { finaleCommander } from "../src/missions/warden/finale";
 import { completeMissions } from "./finished-missions";
 
 function scene(options: HeadlessOptions, play?: (game: WrackfenGame) => void): () => RunState {

@@ -1,11 +1,11 @@
 import { createHeadlessGame } from "../src/app/quiet/headless";
-import type { Difficulty } from "../src/core/difficulty";
 import type { WrackfenGame } from "../src/core/game";
-import { homeRoles } from "../src/core/home-contacts";
-import type { PlayerProfile } from "../src/core/profile";
+import { homeRoles } from "../src/core/progress/home-contacts";
+import type { PlayerProfile } from "../src/core/progress/profile";
 import type { Point, RunState } from "../src/core/run-state";
 import { lastWave } from "../src/core/tables";
-import { createCampaign } from "../src/missions/campaign";
+import type { Difficulty } from "../src/core/waves/difficulty";
+import { createCampaign } from "../src/missions/warden/campaign";
 import { Bot, type BotStyle } from "./bot";
 import { storedCopy } from "./storable";
 

@@ -1,5 +1,5 @@
 import type { RunState } from "../src/core/run-state";
-import { brokenRule } from "../src/core/valid-run";
+import { brokenRule } from "../src/core/saves/valid-run";
 
 /** The run as it would be stored now. Throws when it could not be. */
 export function storedCopy(run: RunState): RunState {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { advance, createHeadlessGame } from "../src/app/quiet/headless";
-import { peopleRescued } from "../src/core/home-contacts";
+import { peopleRescued } from "../src/core/progress/home-contacts";
 import { mountRide } from "./empty-street";
 import { winDistrict } from "./story";
 

@@ -1,5 +1,5 @@
 import type { WrackfenGame } from "../src/core/game";
-import type { PlayerProfile } from "../src/core/profile";
+import type { PlayerProfile } from "../src/core/progress/profile";
 import { missionStatus } from "../src/missions/framework";
 import { Bot } from "./bot";
 import { storedCopy } from "./storable";

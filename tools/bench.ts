@@ -2,13 +2,13 @@
 import { getHeapStatistics } from "node:v8";
 import { MeshStandardMaterial, PerspectiveCamera } from "three";
 import { createHeadlessGame } from "../src/app/quiet/headless";
-import type { Enemy } from "../src/combat/enemy";
+import type { Enemy } from "../src/combat/enemies/enemy";
 import type { WrackfenGame } from "../src/core/game";
 import { enemyKindTable } from "../src/core/tables";
 import { createInteriorEnemy } from "../src/interior/record";
-import { relayConfig } from "../src/missions/relay";
-import { createShopRescue, shopRescueConfig } from "../src/missions/shop-rescue";
-import { FieldCharacters } from "../src/models/characters";
+import { relayConfig } from "../src/missions/field/relay";
+import { createShopRescue, shopRescueConfig } from "../src/missions/rescues/shop-rescue";
+import { FieldCharacters } from "../src/models/crowd/characters";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "../src/models/crowd/frames";
 import { openBuilding } from "../tests/building";
 import { enterWave } from "../tests/empty-street";

@@ -1,6 +1,6 @@
 // The props and marks of a fight side by side, each cut from the game's own picture with the hero beside it.
 // Tiles carry only numbers, and the key goes to the console: ask somebody what each is before showing it.
-import type { Enemy } from "../src/combat/enemy";
+import type { Enemy } from "../src/combat/enemies/enemy";
 import type { WrackfenGame } from "../src/core/game";
 import type { Point } from "../src/core/run-state";
 import type { PickupKind } from "../src/core/tables";

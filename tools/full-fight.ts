@@ -1,5 +1,5 @@
 // The most that the street ever draws, staged after the preparation and played frame by frame.
-import { createVehicle } from "../src/combat/vehicles";
+import { createVehicle } from "../src/combat/vehicles/vehicles";
 import { vehicleKinds, weaponKinds, weaponTable } from "../src/core/tables";
 import type { Tab } from "./browser/tab";
 

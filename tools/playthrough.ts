@@ -3,7 +3,7 @@
 import assert from "node:assert/strict";
 import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { RunState } from "../src/core/run-state";
-import { memoryStorage, storageKeys } from "../src/core/storage";
+import { memoryStorage, storageKeys } from "../src/core/saves/storage";
 import { lastWave } from "../src/core/tables";
 import { Bot } from "../tests/bot";
 import { completeMissions } from "../tests/finished-missions";

@@ -1,5 +1,5 @@
-import { homeRoles } from "../src/core/home-contacts";
-import { dayConditions, type WeatherConditions } from "../src/scene/day-cycle";
+import { homeRoles } from "../src/core/progress/home-contacts";
+import { dayConditions, type WeatherConditions } from "../src/scene/light/day-cycle";
 import { scenes } from "../tests/scenes";
 import type { Tab, TabOptions } from "./browser/tab";
 import { showHands, showRooms } from "./buildings-sheet";

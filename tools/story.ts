@@ -2,7 +2,7 @@
 import assert from "node:assert/strict";
 import { createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
 import type { WrackfenGame } from "../src/core/game";
-import { homeRoles } from "../src/core/home-contacts";
+import { homeRoles } from "../src/core/progress/home-contacts";
 import { districtTable } from "../src/core/tables";
 import { missionChecklist } from "../src/missions/framework";
 import { olderPlayer, olderStory, winDistrict } from "../tests/story";

@@ -1,4 +1,4 @@
-import type { GameSettings } from "../core/settings";
+import type { GameSettings } from "../core/saves/settings";
 import { GameAudio } from "../sound/audio";
 
 /** Apart from the other services' makers, since start-up needs sound before the game's code has loaded. */

@@ -1,13 +1,13 @@
 // Whatever this file imports is loaded before anything shows: keep the renderer and the physics out of it.
 import type { WrackfenGame } from "../core/game";
-import { storedSettings } from "../core/settings";
+import { storedSettings } from "../core/saves/settings";
 import { studioShots } from "../films/catalogue";
 import { shotMedia } from "../films/film";
 import { StudioIntro } from "../films/studio-intro";
+import { isPhoneApp, listenToApp, lockLandscape } from "../platform/phone-bridge";
+import { nextFrame } from "../platform/window";
 import { createAudio } from "./audio";
-import { isPhoneApp, listenToApp, lockLandscape } from "./phone-bridge";
 import { pageStorage } from "./storage";
-import { nextFrame } from "./window";
 
 /** Brings up the page's one game behind the studio's film; rejects with the first error on the way. */
 export async function bootGame(): Promise<WrackfenGame> {

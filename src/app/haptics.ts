@@ -1,6 +1,6 @@
+import type { GameSettings } from "../core/saves/settings";
 import type { HapticKind, HapticsService } from "../core/services/haptics";
-import type { GameSettings } from "../core/settings";
-import { hasPhoneHaptics, loadPhoneHaptics } from "./phone-bridge";
+import { hasPhoneHaptics, loadPhoneHaptics } from "../platform/phone-bridge";
 
 /** What talks to the device. */
 export interface HapticsDriver {

@@ -1,7 +1,7 @@
-import { saveOnLeaving } from "../core/checkpoints";
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
 import { pauseFirst } from "../core/lifecycle";
+import { saveOnLeaving } from "../core/saves/checkpoints";
 import { trapFocus } from "../interface/focus";
 import { page } from "./page";
 

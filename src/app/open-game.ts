@@ -1,10 +1,10 @@
 import { createGameAnalytics } from "../community/analytics-page";
 import { WrackfenGame } from "../core/game";
+import type { GameSettings } from "../core/saves/settings";
+import type { KeyValueStorage } from "../core/saves/storage";
 import type { AudioService } from "../core/services/audio";
-import type { GameSettings } from "../core/settings";
-import type { KeyValueStorage } from "../core/storage";
+import { isPhoneApp } from "../platform/phone-bridge";
 import { listenToPage } from "./listeners";
-import { isPhoneApp } from "./phone-bridge";
 import { surroundings } from "./surroundings";
 
 /** The heavy half of start-up, loaded on demand. Throws where the street can't be drawn. */

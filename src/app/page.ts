@@ -1,10 +1,10 @@
 import type { Page } from "../core/services/page";
+import { withLoadLimit } from "../drawing/loading/asset-queue";
 import { CoastalMemoryFilm } from "../films/coastal/memory-film";
 import { IntroPlayback } from "../films/intro-playback";
-import { withLoadLimit } from "../scene/kit/asset-queue";
+import { exitApp, isPhoneApp } from "../platform/phone-bridge";
+import { nextFrame } from "../platform/window";
 import { GameAudio } from "../sound/audio";
-import { exitApp, isPhoneApp } from "./phone-bridge";
-import { nextFrame } from "./window";
 
 export const page: Page = {
   get width() {

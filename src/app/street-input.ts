@@ -1,7 +1,7 @@
-import type { ActionCallback, ActionName } from "../core/actions";
+import type { ActionCallback, ActionName } from "../core/commands/actions";
 import type { Point } from "../core/run-state";
+import type { GameSettings } from "../core/saves/settings";
 import type { InputService } from "../core/services/input";
-import type { GameSettings } from "../core/settings";
 import { page } from "./page";
 import { inSimpleStickZone, placeSimpleStick, releaseEvents, Stick } from "./stick";
 

@@ -1,7 +1,7 @@
 import { realpathSync } from "node:fs";
 import compression from "compression";
 import express, { type ErrorRequestHandler, type Express } from "express";
-import { fieldOf, isIntegerIn } from "../core/fields";
+import { fieldOf, isIntegerIn } from "../core/saves/fields";
 import { desk, deskPath } from "./desk";
 import deskStyle from "./desk.css?raw";
 import { type Door, endpoint } from "./endpoint";

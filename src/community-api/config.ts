@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, realpathSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { siteSettings } from "../community/site-settings";
-import { isRecord } from "../core/fields";
+import { isRecord } from "../core/saves/fields";
 import { fail } from "./refusal";
 
 export interface Configuration {

@@ -1,7 +1,7 @@
 import type { Request } from "express";
 import { parse } from "lossless-json";
 import readBody from "raw-body";
-import { fieldOf, isRecord } from "../core/fields";
+import { fieldOf, isRecord } from "../core/saves/fields";
 import { fail } from "./refusal";
 
 const bodyConfig = { bytes: 12_000, levels: 16 } as const;

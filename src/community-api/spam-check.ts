@@ -3,7 +3,7 @@ import { request as secureRequest } from "node:https";
 import { text } from "node:stream/consumers";
 import { communityLimits } from "../community/protocol";
 import { siteSettings } from "../community/site-settings";
-import { fieldOf } from "../core/fields";
+import { fieldOf } from "../core/saves/fields";
 import type { Configuration } from "./config";
 import { fail } from "./refusal";
 

@@ -9,7 +9,7 @@ const bridge = vi.hoisted(() => {
   };
   return { handlers, listen, open: vi.fn(async () => undefined), close: vi.fn(async () => undefined) };
 });
-vi.mock("../app/phone-bridge", () => ({
+vi.mock("../platform/phone-bridge", () => ({
   loadAppBrowser: async () => ({
     App: { addListener: bridge.listen },
     Browser: { addListener: bridge.listen, open: bridge.open, close: bridge.close },

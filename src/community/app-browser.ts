@@ -1,4 +1,4 @@
-import { loadAppBrowser } from "../app/phone-bridge";
+import { loadAppBrowser } from "../platform/phone-bridge";
 import { communityPath, communityReturnUrl } from "./page-address";
 import { siteSettings } from "./site-settings";
 

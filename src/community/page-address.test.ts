@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import type { MissionRecap } from "../core/recap";
+import type { MissionRecap } from "../core/progress/recap";
 import { communityPageUrl, parseCommunityHash } from "./page-address";
 import { checkNickname, eligibleResult, isBoardResponse } from "./result";
 

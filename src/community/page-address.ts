@@ -1,4 +1,4 @@
-import type { MissionRecap } from "../core/recap";
+import type { MissionRecap } from "../core/progress/recap";
 import { eligibleResult } from "./result";
 import { siteSettings } from "./site-settings";
 

@@ -1,5 +1,5 @@
-import { difficulties, difficultyPresets } from "../core/difficulty";
 import { districtSpec } from "../core/tables";
+import { difficulties, difficultyPresets } from "../core/waves/difficulty";
 import { html, type Markup } from "../interface/markup";
 import type { CommunityView } from "./page-address";
 import { boardFilters, type CommunityBoard, type CommunityResult, communityLimits, ticketCategories } from "./protocol";

@@ -1,12 +1,12 @@
 import "./community.css";
-import { isPhoneApp } from "../app/phone-bridge";
-import { isDifficulty } from "../core/difficulty";
-import type { MissionRecap } from "../core/recap";
+import type { MissionRecap } from "../core/progress/recap";
+import { isDifficulty } from "../core/waves/difficulty";
 import { focusInPlace, trapFocus } from "../interface/focus";
 import { renderIcons } from "../interface/icons";
 import { html, type Markup } from "../interface/markup";
 import type { OwnedPanel } from "../interface/panels/on-demand";
 import { findIn, setAttributeIfChanged, setMarkup, setTextIfChanged } from "../interface/writers";
+import { isPhoneApp } from "../platform/phone-bridge";
 import { type CommunityView, communityPageUrl, communityViews } from "./page-address";
 import { boardMarkup, panelMarkup, scoreForm, tableMarkup, ticketForm } from "./panel-markup";
 import { type CommunityResult, trimmed } from "./protocol";

@@ -1,5 +1,5 @@
-import { type Difficulty, difficulties } from "../core/difficulty";
-import { isIntegerIn, isOneOf, isRecord } from "../core/fields";
+import { isIntegerIn, isOneOf, isRecord } from "../core/saves/fields";
+import { type Difficulty, difficulties } from "../core/waves/difficulty";
 
 /** What the page and the community server say to each other, as JSON. */
 export interface CommunityResult {

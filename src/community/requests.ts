@@ -1,4 +1,4 @@
-import { isRecord } from "../core/fields";
+import { isRecord } from "../core/saves/fields";
 
 const patience = 15_000; // ms
 

@@ -1,6 +1,6 @@
-import { isIntegerIn, isOneOf, isRecord } from "../core/fields";
-import { peopleRescued } from "../core/home-contacts";
-import { isValidRecap, type MissionRecap } from "../core/recap";
+import { peopleRescued } from "../core/progress/home-contacts";
+import { isValidRecap, type MissionRecap } from "../core/progress/recap";
+import { isIntegerIn, isOneOf, isRecord } from "../core/saves/fields";
 import { lastDistrict } from "../core/tables";
 import {
   type CommunityBoard,

@@ -1,8 +1,8 @@
-import { divineTimeline } from "../combat/divine-rescue";
+import { divineTimeline } from "../combat/vehicles/divine-rescue";
 import type { WrackfenGame } from "./game";
-import { presentStreet } from "./presentation";
+import { presentStreet } from "./presentation/presentation";
+import { gateRadio, playStreetSound } from "./presentation/street-sound";
 import type { RunPhase } from "./run-state";
-import { gateRadio, playStreetSound } from "./street-sound";
 import { districtTable } from "./tables";
 
 const frameConfig = {

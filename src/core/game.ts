@@ -1,81 +1,72 @@
 import { type Body, World } from "planck";
-import { AccessGrid } from "../combat/access-grid";
-import { findAim, hasTarget } from "../combat/aim";
-import { updateAir } from "../combat/air-support";
-import { tryAlleyAmbush } from "../combat/alley-ambush";
-import { queueBlast, updateBlasts } from "../combat/blasts";
-import { updateFinale, updateFinaleAid } from "../combat/boss";
-import { FuelContactTrace } from "../combat/charge";
-import { collectPickups } from "../combat/collecting";
-import { damageEnemy, damageWithWeapon } from "../combat/damage";
-import { updateDefense } from "../combat/defense";
-import { advanceDivine, type DivineMoment, divineTiming } from "../combat/divine-rescue";
-import { updateDriver } from "../combat/driver";
-import { moveEnemies } from "../combat/enemy-movement";
-import { WardenEntourage, withdrawWarden } from "../combat/entourage";
-import { updateFieldSupplies } from "../combat/field-supplies";
-import { fire } from "../combat/firing";
-import { damageDrum, type FuelDrum, updateFuelDrums } from "../combat/fuel-drums";
-import type { HazardSite } from "../combat/hazard-sites";
-import { blastStreetHazards, damageStreetHazard, updateStreetHazards } from "../combat/hazards";
-import { HeroSearch } from "../combat/hero-search";
-import { updateHolyChain } from "../combat/holy-chain";
-import { hurt } from "../combat/hurt";
-import type { KickRackLayout } from "../combat/kick-rack";
-import { updateLookout } from "../combat/lookout";
-import { addPickup } from "../combat/pickups";
-import { cycleLoadout, restoreDepletedWeapon, rotateLoadout } from "../combat/rotation";
-import type { ServiceAlleyLayout } from "../combat/service-alley";
-import { ShotLineTargets, shootRay } from "../combat/shot-ray";
-import { spawnEnemy } from "../combat/spawning";
-import { NavigationNeighborhood, ObstacleDetours } from "../combat/steering";
-import { hyperlash } from "../combat/transitioner";
-import { exitVehicle, requisition } from "../combat/vehicles";
+import { updateDefense } from "../combat/allies/defense";
+import { updateDriver } from "../combat/allies/driver";
+import { updateLookout } from "../combat/allies/lookout";
+import { tryAlleyAmbush } from "../combat/enemies/alley-ambush";
+import { updateFinale, updateFinaleAid } from "../combat/enemies/boss";
+import { FuelContactTrace } from "../combat/enemies/charge";
+import { damageEnemy, damageWithWeapon } from "../combat/enemies/damage";
+import { moveEnemies } from "../combat/enemies/enemy-movement";
+import { WardenEntourage, withdrawWarden } from "../combat/enemies/entourage";
+import { HeroSearch } from "../combat/enemies/hero-search";
+import { spawnEnemy } from "../combat/enemies/spawning";
+import { NavigationNeighborhood, ObstacleDetours } from "../combat/enemies/steering";
+import { damageDrum, type FuelDrum, updateFuelDrums } from "../combat/hazards/fuel-drums";
+import type { HazardSite } from "../combat/hazards/hazard-sites";
+import { blastStreetHazards, damageStreetHazard, updateStreetHazards } from "../combat/hazards/hazards";
+import type { KickRackLayout } from "../combat/hazards/kick-rack";
+import type { ServiceAlleyLayout } from "../combat/hazards/service-alley";
+import { hurt } from "../combat/hero/hurt";
+import { collectPickups } from "../combat/supplies/collecting";
+import { updateFieldSupplies } from "../combat/supplies/field-supplies";
+import { addPickup } from "../combat/supplies/pickups";
+import { updateAir } from "../combat/support/air-support";
+import { queueBlast, updateBlasts } from "../combat/support/blasts";
+import { advanceDivine, type DivineMoment, divineTiming } from "../combat/vehicles/divine-rescue";
+import { updateHolyChain } from "../combat/vehicles/holy-chain";
+import { exitVehicle, requisition } from "../combat/vehicles/vehicles";
+import { findAim, hasTarget } from "../combat/weapons/aim";
+import { fire } from "../combat/weapons/firing";
+import { cycleLoadout, restoreDepletedWeapon, rotateLoadout } from "../combat/weapons/rotation";
+import { ShotLineTargets, shootRay } from "../combat/weapons/shot-ray";
+import { hyperlash } from "../combat/weapons/transitioner";
 import { updateBreach } from "../interior/entrance";
 import { leaveBreach, openBreach } from "../interior/hand-over";
-import { updateAfterlight } from "../missions/afterlight";
-import { speakRide, updateBrotherhood } from "../missions/brotherhood";
-import { updateWardenCampaign } from "../missions/campaign-driver";
-import { updateCoastal } from "../missions/coastal";
-import { updateCompanion } from "../missions/companion-driver";
-import { updateConvoy } from "../missions/convoy";
-import { updateCure } from "../missions/cure";
-import { updateFamily } from "../missions/family";
-import { MissionFocus, updateRescueGuidance } from "../missions/guidance";
-import { updateOperation } from "../missions/operation";
-import { updateWardenRecovery } from "../missions/recovery";
-import { updateRelay } from "../missions/relay";
-import { updateResearch } from "../missions/research";
-import { advanceMakerReunion } from "../missions/reunion";
-import { RescueNavigator, SupplyGuidanceRoutes } from "../missions/routes";
-import { updateSalvage } from "../missions/salvage";
-import { updateShopRescue } from "../missions/shop-rescue";
-import { updateSurvivor } from "../missions/survivor";
-import { updateTreatment } from "../missions/treatment";
+import { updateCompanion } from "../missions/companion/companion-driver";
+import { updateCoastal } from "../missions/field/coastal";
+import { updateOperation } from "../missions/field/operation";
+import { updateRelay } from "../missions/field/relay";
+import { updateSalvage } from "../missions/field/salvage";
+import { MissionFocus, updateRescueGuidance } from "../missions/guidance/guidance";
+import { RescueNavigator, SupplyGuidanceRoutes } from "../missions/guidance/routes";
+import { speakRide, updateBrotherhood } from "../missions/rescues/brotherhood";
+import { updateConvoy } from "../missions/rescues/convoy";
+import { updateFamily } from "../missions/rescues/family";
+import { updateShopRescue } from "../missions/rescues/shop-rescue";
+import { updateSurvivor } from "../missions/rescues/survivor";
+import { updateAfterlight } from "../missions/warden/afterlight";
+import { updateWardenCampaign } from "../missions/warden/campaign-driver";
+import { updateCure } from "../missions/warden/cure";
+import { updateWardenRecovery } from "../missions/warden/recovery";
+import { updateResearch } from "../missions/warden/research";
+import { advanceMakerReunion } from "../missions/warden/reunion";
+import { updateTreatment } from "../missions/warden/treatment";
 import { radioCaption } from "../radio/catalogue";
 import { RadioDialogue } from "../radio/dialogue";
 import { speak } from "../radio/speak";
-import { continueRun, restoreRun, saveCheckpoint } from "./checkpoints";
-import type { Obstacle } from "./district-layout";
-import { enterFullscreen, finishIntro, playIntro } from "./films";
+import { action } from "./commands/router";
 import { frame, PresentationFrames } from "./frame";
 import { end, pause, reset, resume, startDeployment } from "./lifecycle";
-
-import {
-  buildPhysics,
-  createEnemyBody,
-  fuelSight,
-  isFree,
-  refreshStreetAccess,
-  updatePlayerFixture,
-  wallDistance,
-} from "./physics";
-import { exitPractice, nextLesson, prepareLesson, startPractice } from "./practice";
-import type { PracticeSession } from "./practice-session";
-import { updateReinforcements } from "./reinforcements";
-import { action } from "./router";
+import { exitPractice, nextLesson, prepareLesson, startPractice } from "./practice/practice";
+import type { PracticeSession } from "./practice/practice-session";
+import { enterFullscreen, finishIntro, playIntro } from "./presentation/films";
+import { impactVibration } from "./presentation/vibration";
+import { RecordPickup, type RecordSite, updateMemories } from "./progress/street-records";
 import { type AirTarget, type Blast, createRun, type Pickup, type Point, type RunState } from "./run-state";
-import { SaveStore } from "./save-store";
+import { continueRun, restoreRun, saveCheckpoint } from "./saves/checkpoints";
+import { SaveStore } from "./saves/save-store";
+import type { GameSettings } from "./saves/settings";
+import type { KeyValueStorage } from "./saves/storage";
 import type { AudioService } from "./services/audio";
 import type { BreachDoorService } from "./services/breach-door";
 import type { BreachViewService } from "./services/breach-view";
@@ -85,13 +76,21 @@ import type { InputService } from "./services/input";
 import type { FilmPlayback, Page } from "./services/page";
 import type { Surroundings } from "./services/surroundings";
 import type { UiService } from "./services/ui";
-import type { GameSettings } from "./settings";
 import { step } from "./step";
-import type { KeyValueStorage } from "./storage";
-import { RecordPickup, type RecordSite, updateMemories } from "./street-records";
+import { AccessGrid } from "./street/access-grid";
+import type { Obstacle } from "./street/district-layout";
+import {
+  buildPhysics,
+  createEnemyBody,
+  fuelSight,
+  isFree,
+  refreshStreetAccess,
+  updatePlayerFixture,
+  wallDistance,
+} from "./street/physics";
+import { type ShotSurface, WallSight } from "./street/wall-sight";
 import { type WeaponKind, weaponTable } from "./tables";
-import { impactVibration } from "./vibration";
-import { type ShotSurface, WallSight } from "./wall-sight";
+import { updateReinforcements } from "./waves/reinforcements";
 
 /** The game's table of contents: each rule's fields, then its methods, which live in the rule's own file. */
 export class WrackfenGame {

@@ -1,17 +1,17 @@
-import { stepAutoSupport } from "../combat/auto-support";
-import { stepDecoy } from "../combat/decoy";
-import { divineTimeline } from "../combat/divine-rescue";
-import { isWardenVisitOpen } from "../combat/entourage";
-import { stepGroundFire } from "../combat/ground-fire";
-import { stepRide } from "../combat/ride-step";
-import { stepWeapons, wantsToFire } from "../combat/weapon-step";
-import { isRecoveryOpen } from "../missions/recovery";
+import { isWardenVisitOpen } from "../combat/enemies/entourage";
+import { stepGroundFire } from "../combat/hazards/ground-fire";
+import { moveHero, shoveHero, turnHero } from "../combat/hero/hero-movement";
+import { stepAutoSupport } from "../combat/support/auto-support";
+import { stepDecoy } from "../combat/support/decoy";
+import { divineTimeline } from "../combat/vehicles/divine-rescue";
+import { stepRide } from "../combat/vehicles/ride-step";
+import { stepWeapons, wantsToFire } from "../combat/weapons/weapon-step";
+import { isRecoveryOpen } from "../missions/warden/recovery";
 import { stepChatter } from "../radio/chatter-step";
 import type { WrackfenGame } from "./game";
-import { moveHero, shoveHero, turnHero } from "./hero-movement";
-import { advanceBodies } from "./physics";
-import { stepPractice } from "./practice-step";
-import { checkWaveEnd } from "./wave-end";
+import { stepPractice } from "./practice/practice-step";
+import { advanceBodies } from "./street/physics";
+import { checkWaveEnd } from "./waves/wave-end";
 
 const stepConfig = { divineShelter: 2, wardenStay: 18, checkpointEvery: 8 } as const; // s
 

@@ -1,5 +1,5 @@
-import { isKeyOf, isOneOf } from "./fields";
 import type { RunUpgrades } from "./run-state";
+import { isKeyOf, isOneOf } from "./saves/fields";
 
 // The kinds' names are stored in saves: renaming one breaks them.
 

@@ -11,16 +11,16 @@ import {
   TextureLoader,
   Vector3,
 } from "three";
+import { withLoadLimit } from "../drawing/loading/asset-queue";
+import { disposePartTree } from "../drawing/shapes/parts";
+import { solveLimb } from "../models/motion/reach";
 import { type CharacterRig, createCharacterRig, limbLengths, rigRest } from "../models/people/character-rig";
 import { mergeHeroCostume } from "../models/people/costume-merging";
+import { buildLikenessHead } from "../models/people/heads/likeness-head";
 import { dressHero } from "../models/people/hero-costume";
-import { buildLikenessHead } from "../models/people/likeness-head";
 import { heroPortraitPath } from "../models/people/portraits";
-import { solveLimb } from "../models/reach";
-import { gripPoint, riderName } from "../models/vehicles/rider";
+import { gripPoint, riderName } from "../models/vehicles/bike/rider";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
-import { withLoadLimit } from "../scene/kit/asset-queue";
-import { disposePartTree } from "../scene/kit/parts";
 import { sides, type Triple } from "../scene/town/pieces";
 
 export type OpeningBeat = "radio" | "approach" | "mount" | "ignition" | "ride";

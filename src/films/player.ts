@@ -1,6 +1,5 @@
 import "./player.css";
-import { isMotionReduced } from "../app/window";
-import type { GameSettings } from "../core/settings";
+import type { GameSettings } from "../core/saves/settings";
 import { focusInPlace, trapFocus } from "../interface/focus";
 import { iconMarkup } from "../interface/icons";
 import { html } from "../interface/markup";
@@ -12,6 +11,7 @@ import {
   setMarkup,
   setTextIfChanged,
 } from "../interface/writers";
+import { isMotionReduced } from "../platform/window";
 import type { GameAudio } from "../sound/audio";
 import { type FilmTracks, type OpeningSoundtrack, prefetchTracks } from "../sound/opening-soundtrack";
 import { captionAt, type FilmShot, shotMedia } from "./film";

@@ -1,4 +1,4 @@
-import type { ActionName } from "../core/actions";
+import type { ActionName } from "../core/commands/actions";
 import { iconMarkup } from "./icons";
 import { html, type Markup, type MarkupValue } from "./markup";
 

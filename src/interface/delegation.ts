@@ -1,4 +1,4 @@
-import { isActionName } from "../core/actions";
+import { isActionName } from "../core/commands/actions";
 import { bodyPhase } from "./page-state";
 import { chooseAnalytics } from "./panels/analytics-choice";
 import { ControlPresses, ignoreHeldKey } from "./presses";

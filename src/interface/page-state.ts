@@ -1,4 +1,4 @@
-import { isCompactLayout } from "../app/window";
+import { isCompactLayout } from "../platform/window";
 import { iconMarkup } from "./icons";
 import { tuneReplay } from "./panels/story-library";
 import type { GameUi } from "./ui";

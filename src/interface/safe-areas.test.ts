@@ -1,6 +1,6 @@
 import { OrthographicCamera, PerspectiveCamera } from "three";
 import { expect, test } from "vitest";
-import { labelFits } from "../core/label-fit";
+import { labelFits } from "../core/street/label-fit";
 import { safeAreaBox } from "./safe-areas";
 
 test("a HUD box is measured from the window's centre, with its margin", () => {

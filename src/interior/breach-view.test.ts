@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { openBuilding, playBuilding, standInside } from "../../tests/building";
 import { playIndoors } from "../../tests/indoor-bot";
-import { brokenRule } from "../core/valid-run";
+import { brokenRule } from "../core/saves/valid-run";
 import { interiorStatus } from "./objective";
 import { distance3, interiorExit, upstairsObjective } from "./plan";
 

@@ -1,6 +1,6 @@
 import { offHeading } from "../combat/bearings";
-import { spendPlasmaCore, syncWeaponRack } from "../combat/loadout";
-import { applyKillMilestones, milestoneBanner } from "../combat/milestones";
+import { applyKillMilestones, milestoneBanner } from "../combat/supplies/milestones";
+import { spendPlasmaCore, syncWeaponRack } from "../combat/weapons/loadout";
 import { equipWeapon, planarDistance, type RunState } from "../core/run-state";
 import { enemyKindTable, isWeaponKind, type WeaponKind, weaponKinds, weaponTable } from "../core/tables";
 import type { BreachView } from "./breach-view";

@@ -1,11 +1,11 @@
-import { type AccessGrid, isWalkableCell } from "../combat/access-grid";
-import type { Obstacle } from "../core/district-layout";
-import { isPointWithin } from "../core/fields";
 import type { WrackfenGame } from "../core/game";
 import { type Point, planarDistance, type RunState } from "../core/run-state";
-import { shopSignFor } from "../core/shop-signs";
+import { isPointWithin } from "../core/saves/fields";
+import { type AccessGrid, isWalkableCell } from "../core/street/access-grid";
+import type { Obstacle } from "../core/street/district-layout";
+import { shopSignFor } from "../core/street/shop-signs";
 import type { ObjectiveCard } from "../missions/framework";
-import { canFollowCards, cardTo } from "../missions/work";
+import { canFollowCards, cardTo } from "../missions/kit/work";
 import { type BreachRecord, buildingTargets, createBreach } from "./record";
 
 const doorConfig = {

@@ -1,11 +1,11 @@
 import { expect, test, vi } from "vitest";
 import { advance, createHeadlessGame, type HeadlessOptions, runFrame } from "../app/quiet/headless";
-import { saveOnLeaving } from "../core/checkpoints";
 import type { WrackfenGame } from "../core/game";
-import { memoryStorage, storageKeys } from "../core/storage";
-import { createCampaign } from "../missions/campaign";
-import { createFollower } from "../missions/escort";
-import { createShopRescue, isValidShopRescue } from "../missions/shop-rescue";
+import { saveOnLeaving } from "../core/saves/checkpoints";
+import { memoryStorage, storageKeys } from "../core/saves/storage";
+import { createFollower } from "../missions/kit/escort";
+import { createShopRescue, isValidShopRescue } from "../missions/rescues/shop-rescue";
+import { createCampaign } from "../missions/warden/campaign";
 import { breachAvailable, breachObjective, buildingName, findBreachDoor } from "./entrance";
 import { interiorExit } from "./plan";
 import { completeBuilding, createBreach, type InteriorState } from "./record";

@@ -1,12 +1,12 @@
-import { applyKillMilestones } from "../combat/milestones";
-import { syncReserveAmmo } from "../core/checkpoints";
+import { applyKillMilestones } from "../combat/supplies/milestones";
 import { saveAndReturn } from "../core/commands/run";
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
 import { showPhaseScreen } from "../core/lifecycle";
 import type { RunState } from "../core/run-state";
+import { syncReserveAmmo } from "../core/saves/checkpoints";
 import type { BreachGameHost } from "../core/services/breach-view";
-import { decodeSignal } from "../missions/campaign";
+import { decodeSignal } from "../missions/warden/campaign";
 import { buildingName } from "./entrance";
 import { type BreachRecord, buildingTargets, enterBreach } from "./record";
 import { applyBreachReward } from "./reward";

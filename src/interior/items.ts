@@ -1,4 +1,4 @@
-import { syncWeaponRack } from "../combat/loadout";
+import { syncWeaponRack } from "../combat/weapons/loadout";
 import type { RunState } from "../core/run-state";
 import { type WeaponKind, weaponTable } from "../core/tables";
 import type { InteriorItem } from "./record";

@@ -1,5 +1,5 @@
 import { planarDistance, type RunState, ruleStep } from "../core/run-state";
-import { queueBrotherLine } from "../missions/brotherhood";
+import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import {
   circuitPoints,
   distance3,

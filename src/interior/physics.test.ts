@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { openBuilding, playBuilding } from "../../tests/building";
-import { AccessGrid } from "../combat/access-grid";
 import { random, seedRandom } from "../core/random";
+import { AccessGrid } from "../core/street/access-grid";
 import { InteriorPhysics } from "./physics";
 import {
   distance3,

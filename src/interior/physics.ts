@@ -1,6 +1,6 @@
 import { type Body, Box, Circle, type Fixture, World } from "planck";
-import { AccessGrid } from "../combat/access-grid";
 import { type Point, planarDistance } from "../core/run-state";
+import { AccessGrid } from "../core/street/access-grid";
 import { enemyKindTable } from "../core/tables";
 import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight, stairs } from "./plan";
 import type { InteriorEnemy } from "./record";

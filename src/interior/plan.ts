@@ -1,5 +1,5 @@
-import type { Obstacle } from "../core/district-layout";
 import type { Point } from "../core/run-state";
+import type { Obstacle } from "../core/street/district-layout";
 
 /** Metres in the building's own frame: x east, y up, z south. */
 export interface InteriorPoint {

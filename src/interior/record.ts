@@ -1,7 +1,7 @@
-import type { Allies } from "../combat/allies";
-import { forgetDamageLog } from "../combat/hurt";
-import { syncWeaponRack } from "../combat/loadout";
-import { spendCell } from "../combat/transitioner";
+import type { Allies } from "../combat/allies/allies";
+import { forgetDamageLog } from "../combat/hero/hurt";
+import { syncWeaponRack } from "../combat/weapons/loadout";
+import { spendCell } from "../combat/weapons/transitioner";
 import {
   type PlayerState,
   type Point,
@@ -12,7 +12,7 @@ import {
   type WeaponRack,
 } from "../core/run-state";
 import { type EnemyKind, enemyKindTable } from "../core/tables";
-import { queueBrotherLine } from "../missions/brotherhood";
+import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import type { RadioLineId } from "../radio/catalogue";
 import { distance3, type InteriorPoint, interiorExit, rifleCasePoint, storey } from "./plan";
 

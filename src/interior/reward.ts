@@ -1,8 +1,8 @@
 import type { RunState } from "../core/run-state";
-import { isValidWardenCampaign, type WardenCampaign } from "../missions/campaign";
-import { researchConfig } from "../missions/research";
-import { shopRescueConfig } from "../missions/shop-rescue";
-import { treatmentConfig } from "../missions/treatment";
+import { shopRescueConfig } from "../missions/rescues/shop-rescue";
+import { isValidWardenCampaign, type WardenCampaign } from "../missions/warden/campaign";
+import { researchConfig } from "../missions/warden/research";
+import { treatmentConfig } from "../missions/warden/treatment";
 
 /** Raises a step of the campaign, unless one before it is missing: such a campaign could not be stored. */
 function raiseCampaign({ wardenCampaign: campaign }: RunState, step: Partial<WardenCampaign>): void {

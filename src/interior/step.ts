@@ -1,11 +1,11 @@
-import { useMedic } from "../combat/allies";
+import { useMedic } from "../combat/allies/allies";
 import { bearingTo } from "../combat/bearings";
-import { type DamageSource, recordDamage } from "../combat/hurt";
-import { advanceStrike } from "../combat/melee-strike";
-import { difficultyOf } from "../core/difficulty";
+import { advanceStrike } from "../combat/enemies/melee-strike";
+import { type DamageSource, recordDamage } from "../combat/hero/hurt";
 import { clampNumber, damagePlayer, planarDistance, type RunState } from "../core/run-state";
 import { enemyKindTable } from "../core/tables";
-import { queueBrotherLine } from "../missions/brotherhood";
+import { difficultyOf } from "../core/waves/difficulty";
+import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import type { BreachView } from "./breach-view";
 import { fillMagazine } from "./combat";
 import { advanceMines, chooseAutoExplosive } from "./explosives";

@@ -1,5 +1,5 @@
-import { isValidAllies } from "../combat/allies";
-import { isValidMilestones } from "../combat/milestones";
+import { isValidAllies } from "../combat/allies/allies";
+import { isValidMilestones } from "../combat/supplies/milestones";
 import {
   isAbsentOr,
   isBoolean,
@@ -11,7 +11,7 @@ import {
   isOneOf,
   isPointWithin,
   isRecord,
-} from "../core/fields";
+} from "../core/saves/fields";
 import { isEnemyKind, isWeaponKind, weaponTable } from "../core/tables";
 import { type BreachRecord, type InteriorItem, itemKinds, maxProjectiles } from "./record";
 

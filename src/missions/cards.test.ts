@@ -1,14 +1,14 @@
 import { expect, test } from "vitest";
 import { completeMissions } from "../../tests/finished-missions";
 import { person, quietRun, relayIn } from "../../tests/radio-fixtures";
-import type { PlayerProfile } from "../core/profile";
+import type { PlayerProfile } from "../core/progress/profile";
 import type { RunState } from "../core/run-state";
 import { createBreach } from "../interior/record";
-import { createCampaign } from "./campaign";
 import { type MissionCard, requiredMissions } from "./cards";
-import { createFamily } from "./family";
 import type { MissionMarker } from "./framework";
-import { createShopRescue } from "./shop-rescue";
+import { createFamily } from "./rescues/family";
+import { createShopRescue } from "./rescues/shop-rescue";
+import { createCampaign } from "./warden/campaign";
 
 const origin = { x: 0, z: 0 };
 const away = { x: 20, z: 0 };

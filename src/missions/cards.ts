@@ -1,19 +1,21 @@
-import type { PlayerProfile } from "../core/profile";
+import type { PlayerProfile } from "../core/progress/profile";
 import type { RunState } from "../core/run-state";
 import { buildingName } from "../interior/entrance";
 import { buildingTargets } from "../interior/record";
-import { coastalReward, coastalSeconds, coastalUnlockWave } from "./coastal";
-import { convoyConfig, convoyProgress } from "./convoy";
-import { type EscortRecord, rescueConfig, taskSeconds } from "./escort";
-import { familyConfig } from "./family";
+import { coastalReward, coastalSeconds, coastalUnlockWave } from "./field/coastal";
+import { operationConfig, operationReward, operationSeconds, operationTitle } from "./field/operation";
+import { relayConfig, relayScore } from "./field/relay";
+import { detourConfig, detourReward } from "./field/salvage";
 import type { BlockedReason, MissionMarker } from "./framework";
-import { doneIndoors } from "./objectives";
-import { operationConfig, operationReward, operationSeconds, operationTitle } from "./operation";
+import { doneIndoors } from "./guidance/objectives";
+import { type EscortRecord, rescueConfig, taskSeconds } from "./kit/escort";
+import { awaitsBuilding } from "./kit/work";
 import { earnedPrizeLabel, prizeLabel, type QuestPrizeKey } from "./prizes";
-import { relayConfig, relayScore } from "./relay";
-import { isCompanionRepairing, taskLabel, taskResults } from "./rescue-task";
-import { detourConfig, detourReward } from "./salvage";
-import { shopRescueConfig } from "./shop-rescue";
+import { convoyConfig, convoyProgress } from "./rescues/convoy";
+import { familyConfig } from "./rescues/family";
+import { isCompanionRepairing, taskLabel, taskResults } from "./rescues/rescue-task";
+import { shopRescueConfig } from "./rescues/shop-rescue";
+import { survivorFor } from "./rescues/survivor";
 import {
   afterlightCard,
   cureCard,
@@ -22,9 +24,7 @@ import {
   recoveryCard,
   researchCard,
   treatmentCard,
-} from "./story-cards";
-import { survivorFor } from "./survivor";
-import { awaitsBuilding } from "./work";
+} from "./warden/story-cards";
 
 /** A mission as the pause menu lists it. */
 export interface MissionCard {

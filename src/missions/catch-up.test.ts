@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { completeMissions } from "../../tests/finished-missions";
 import { createHeadlessGame } from "../app/quiet/headless";
-import type { PlayerProfile } from "../core/profile";
-import { createCampaign } from "./campaign";
+import type { PlayerProfile } from "../core/progress/profile";
+import { createCampaign } from "./warden/campaign";
 
 const signal = { ...createCampaign(), signal: true };
 const located = { ...signal, prototype: true, located: true };

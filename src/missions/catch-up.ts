@@ -1,17 +1,17 @@
-import { createCompanion, raiseCompanionStage } from "../combat/companion";
+import { createCompanion, raiseCompanionStage } from "../combat/companion/companion";
 import type { WrackfenGame } from "../core/game";
-import type { PlayerProfile } from "../core/profile";
+import type { PlayerProfile } from "../core/progress/profile";
 import type { RunState } from "../core/run-state";
-import type { SaveStore } from "../core/save-store";
-import { completeAfterlight } from "./afterlight";
-import { mergeWardenCampaign, type WardenCampaign } from "./campaign";
-import { isConvoyOpen } from "./convoy";
-import { completeCure } from "./cure";
-import { isFamilyOpen } from "./family";
+import type { SaveStore } from "../core/saves/save-store";
 import { isMissionOpen } from "./framework";
-import { completeRecovery, isRecoveryOpen } from "./recovery";
-import { completeResearch } from "./research";
-import { completeTreatment } from "./treatment";
+import { isConvoyOpen } from "./rescues/convoy";
+import { isFamilyOpen } from "./rescues/family";
+import { completeAfterlight } from "./warden/afterlight";
+import { mergeWardenCampaign, type WardenCampaign } from "./warden/campaign";
+import { completeCure } from "./warden/cure";
+import { completeRecovery, isRecoveryOpen } from "./warden/recovery";
+import { completeResearch } from "./warden/research";
+import { completeTreatment } from "./warden/treatment";
 
 /**
  * The profile holds each step of the Warden's story twice, and a failed write may have kept only one half. Either half

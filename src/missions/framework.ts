@@ -1,9 +1,9 @@
-import type { Enemy } from "../combat/enemy";
-import { isBossFight } from "../combat/loadout";
+import type { Enemy } from "../combat/enemies/enemy";
+import { isBossFight } from "../combat/weapons/loadout";
 import { killQuota, type Point, planarDistance, type RunState } from "../core/run-state";
 import { isHostile, lastWave } from "../core/tables";
+import { operationTitle } from "./field/operation";
 import { missionList } from "./mission-list";
-import { operationTitle } from "./operation";
 
 /** The run's fields that hold a field mission. */
 export type MissionKey =

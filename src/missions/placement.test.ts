@@ -2,13 +2,13 @@ import { expect, test } from "vitest";
 import { createHeadlessGame } from "../app/quiet/headless";
 import { random, seedRandom } from "../core/random";
 import type { RunState } from "../core/run-state";
-import { planConvoy } from "./convoy";
-import { planFamily } from "./family";
-import { operationPoints } from "./operation";
-import { createRelay } from "./relay";
-import { planShopRescue } from "./shop-rescue";
-import { findRingSite, firstOpenSpot, planNearHero } from "./sites";
-import { planRescue } from "./survivor";
+import { operationPoints } from "./field/operation";
+import { createRelay } from "./field/relay";
+import { findRingSite, firstOpenSpot, planNearHero } from "./kit/sites";
+import { planConvoy } from "./rescues/convoy";
+import { planFamily } from "./rescues/family";
+import { planShopRescue } from "./rescues/shop-rescue";
+import { planRescue } from "./rescues/survivor";
 
 /** Plans the rescues one after the other, with the hero somewhere else each time. */
 function planRescues(run: RunState, { supplyAccess: grid, graphics }: ReturnType<typeof createHeadlessGame>): void {

@@ -1,5 +1,5 @@
-import { isIntegerIn, isRecord } from "../core/fields";
 import { clampNumber, type RunState } from "../core/run-state";
+import { isIntegerIn, isRecord } from "../core/saves/fields";
 
 export type QuestPrizeKey = "shop" | "family" | "convoy";
 

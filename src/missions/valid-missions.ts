@@ -1,23 +1,23 @@
-import { fieldOf, isOneOf } from "../core/fields";
-import type { FieldRule, StoredRun } from "../core/valid-run";
+import { fieldOf, isOneOf } from "../core/saves/fields";
+import type { FieldRule, StoredRun } from "../core/saves/valid-run";
 import { isValidBreach } from "../interior/valid-breach";
-import { isValidAfterlight } from "./afterlight";
-import { isValidBrotherhood } from "./brotherhood";
-import { isValidWardenCampaign, type WardenCampaign } from "./campaign";
-import { isValidCoastal } from "./coastal";
-import { isValidConvoy } from "./convoy";
-import { isValidWardenCure } from "./cure";
-import { isValidFamily } from "./family";
-import { isValidWardenFinale } from "./finale";
-import { isValidOperation } from "./operation";
+import { isValidCoastal } from "./field/coastal";
+import { isValidOperation } from "./field/operation";
+import { isValidRelay } from "./field/relay";
+import { isValidSalvage } from "./field/salvage";
+import { isValidRescue } from "./kit/valid-rescue";
 import { isValidQuestPrizes } from "./prizes";
-import { isValidWardenRecovery } from "./recovery";
-import { isValidRelay } from "./relay";
-import { isValidResearch } from "./research";
-import { isValidSalvage } from "./salvage";
-import { isValidShopRescue } from "./shop-rescue";
-import { isValidTreatment } from "./treatment";
-import { isValidRescue } from "./valid-rescue";
+import { isValidBrotherhood } from "./rescues/brotherhood";
+import { isValidConvoy } from "./rescues/convoy";
+import { isValidFamily } from "./rescues/family";
+import { isValidShopRescue } from "./rescues/shop-rescue";
+import { isValidAfterlight } from "./warden/afterlight";
+import { isValidWardenCampaign, type WardenCampaign } from "./warden/campaign";
+import { isValidWardenCure } from "./warden/cure";
+import { isValidWardenFinale } from "./warden/finale";
+import { isValidWardenRecovery } from "./warden/recovery";
+import { isValidResearch } from "./warden/research";
+import { isValidTreatment } from "./warden/treatment";
 
 /** Each mission's own check, and what ties its record to the rest of a stored run. */
 export const missionRules = {

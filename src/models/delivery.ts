@@ -1,7 +1,7 @@
 import { MeshoptDecoder } from "three/addons/libs/meshopt_decoder.module.js";
 import type { GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
-import { isPhoneApp } from "../app/phone-bridge";
-import { withLoadLimit } from "../scene/kit/asset-queue";
+import { withLoadLimit } from "../drawing/loading/asset-queue";
+import { isPhoneApp } from "../platform/phone-bridge";
 import published from "./model-manifest.json";
 
 const deliveryConfig = { store: "wrackfen-field-models-v1", timeLimit: 30_000, revisionDigits: 16 } as const; // ms

@@ -1,9 +1,9 @@
-import type { Enemy } from "../combat/enemy";
-import type { Sight } from "../combat/sight";
-import { vehicleArmor } from "../combat/vehicles";
+import type { Enemy } from "../combat/enemies/enemy";
+import { vehicleArmor } from "../combat/vehicles/vehicles";
 import { isFighting, planarDistance, type RunState } from "../core/run-state";
+import type { Sight } from "../core/street/sight";
 import type { EnemyKind } from "../core/tables";
-import { type EscortPhase, type EscortPoint, escortPoints, threatensEscort } from "../missions/escort";
+import { type EscortPhase, type EscortPoint, escortPoints, threatensEscort } from "../missions/kit/escort";
 import { chatterLines, companionThanksLines, enemyWarnings, type RadioLineId } from "./catalogue";
 import type { ChatterWindow, RadioDialogue, RadioPlay, RescueLineId } from "./dialogue";
 import { isWithinWarningReach } from "./relevance";

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { addEnemy, person, quietRun, relayIn, seatIn } from "../../tests/radio-fixtures";
-import type { Sight } from "../combat/sight";
 import type { RunState } from "../core/run-state";
+import type { Sight } from "../core/street/sight";
 import { chatterLines, type RadioLineId } from "./catalogue";
 import { RadioDialogue, type RadioPlay } from "./dialogue";
 import { voiceLineRelevant } from "./relevance";

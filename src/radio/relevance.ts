@@ -1,4 +1,4 @@
-import type { Enemy } from "../combat/enemy";
+import type { Enemy } from "../combat/enemies/enemy";
 import { planarDistance, type RunState } from "../core/run-state";
 import { isPonyCar, type VehicleKind } from "../core/tables";
 import type { InteriorState } from "../interior/record";

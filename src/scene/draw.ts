@@ -1,6 +1,6 @@
 import type { Camera } from "three";
+import { EmptyInstances, SkeletonFrame } from "./draw-guards";
 import type { BattlefieldGraphics } from "./graphics";
-import { EmptyInstances, SkeletonFrame } from "./kit/draw-guards";
 import { advanceLayers } from "./layers";
 
 const emptyInstances = new EmptyInstances();

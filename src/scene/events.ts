@@ -1,10 +1,10 @@
 import { Vector3 } from "three";
-import type { Enemy } from "../combat/enemy";
+import type { Enemy } from "../combat/enemies/enemy";
 import type { Point, RunState } from "../core/run-state";
 import type { SpacePoint } from "../core/services/graphics";
 import { enemyKindTable, type WeaponKind } from "../core/tables";
 import type { BattlefieldGraphics } from "./graphics";
-import { impactSurfaceDepth, isWallOpen } from "./town/impact-surfaces";
+import { impactSurfaceDepth, isWallOpen } from "./town/ground/impact-surfaces";
 
 const heights = { shot: 1.4, aimMarker: 0.045 } as const; // m
 const tracers = {

@@ -1,35 +1,42 @@
 import { Color, Fog, PerspectiveCamera, Scene, type WebGLRenderer, type WebGLRenderTarget } from "three";
-import type { Enemy } from "../combat/enemy";
-import { CombatBeats, isCinematicCombat } from "../combat/finishers";
-import type { Obstacle, Roof } from "../core/district-layout";
+import type { Enemy } from "../combat/enemies/enemy";
+import { CombatBeats, isCinematicCombat } from "../combat/hero/finishers";
 import type { Pickup, PlayerState, Point } from "../core/run-state";
+import type { GameSettings } from "../core/saves/settings";
 import type { GraphicsService, PreparationStep, SafeAreaBox, SpacePoint } from "../core/services/graphics";
-import type { GameSettings } from "../core/settings";
-import { CombatMotion } from "../effects/combat-motion";
-import { FirstPersonBeat } from "../effects/finisher-closeup";
-import { FieldCharacters } from "../models/characters";
-import { MotionSampler } from "../models/motion-sampler";
+import type { Obstacle, Roof } from "../core/street/district-layout";
+import { FirstPersonBeat } from "../effects/finisher/finisher-closeup";
+import { FieldCharacters } from "../models/crowd/characters";
+import { CombatMotion } from "../models/motion/combat-motion";
+import { MotionSampler } from "../models/motion/motion-sampler";
 import { VehicleWear } from "../models/vehicles/wear";
 import { SaberMotion } from "../models/weapons/moving-parts";
-import { CrowdView, death, hitEnemy, renderZombies } from "./crowd-view";
-import { LocalCutaway } from "./cutaway";
+import { LocalCutaway } from "./camera/cutaway";
+import { CombatCamera, movementVector } from "./camera/follow-camera";
+import {
+  cameraLens,
+  companionVisible,
+  groundPoint,
+  lookoutClear,
+  lookoutVisible,
+  screenPoint,
+} from "./camera/street-camera";
 import { cameraDiagnostics, diagnostics } from "./diagnostics";
 import { draw, update } from "./draw";
 import * as events from "./events";
-import * as finishers from "./finisher-view";
-import { CombatCamera, movementVector } from "./follow-camera";
-import { HeroView, muzzle, renderPlayer } from "./hero-view";
-import type { AmbientDepth } from "./kit/ambient-depth";
 import { createLayers } from "./layers";
-import { StreetLights } from "./lights";
-import { clearPickups, PickupView, syncPickups } from "./pickup-view";
+import type { AmbientDepth } from "./light/ambient-depth";
+import { StreetLights } from "./light/lights";
+import { renderTown } from "./light/weather";
 import { BattlefieldPreparation } from "./preparation";
-import * as setPieces from "./set-pieces";
 import * as stage from "./stage";
-import { cameraLens, companionVisible, groundPoint, lookoutClear, lookoutVisible, screenPoint } from "./street-camera";
-import { SupportView, setAirSupport } from "./support-view";
+import { CrowdView, death, hitEnemy, renderZombies } from "./views/crowd-view";
+import * as finishers from "./views/finisher-view";
+import { HeroView, muzzle, renderPlayer } from "./views/hero-view";
+import { clearPickups, PickupView, syncPickups } from "./views/pickup-view";
+import * as setPieces from "./views/set-pieces";
+import { SupportView, setAirSupport } from "./views/support-view";
 import { WarmUp } from "./warm-up";
-import { renderTown } from "./weather";
 
 const windowSize = {
   get width() {

@@ -1,5 +1,5 @@
 import { type ColorRepresentation, Mesh, MeshBasicMaterial, RingGeometry } from "three";
-import { drawOrder } from "../effects/kit/instance-pool";
+import { drawOrder } from "../drawing/pools/instance-pool";
 
 const ringHeight = 0.035; // m; over the contact shadows
 

@@ -1,5 +1,5 @@
 import { DoubleSide, Mesh, MeshBasicMaterial, PlaneGeometry } from "three";
-import { fillLabel, fillRect, paintTexture } from "./town/canvas";
+import { fillLabel, fillRect, paintTexture } from "../drawing/surfaces/canvas";
 
 /** An unlit, framed sign of one line. */
 export function makeLabelPlate(text: string, background: string, foreground: string, width = 4, height = 0.8): Mesh {

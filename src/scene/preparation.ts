@@ -1,7 +1,7 @@
 import type { Object3D } from "three";
 import type { PreparationStatus, PreparationStep } from "../core/services/graphics";
-import { disposePartTree } from "./kit/parts";
-import { zeroDelay } from "./kit/warming";
+import { zeroDelay } from "../drawing/loading/warming";
+import { disposePartTree } from "../drawing/shapes/parts";
 
 const filmPoll = 200; // ms
 

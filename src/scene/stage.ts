@@ -1,19 +1,19 @@
 import { ACESFilmicToneMapping, type Object3D, PCFShadowMap, SRGBColorSpace, WebGLRenderer } from "three";
-import { isCompactLayout } from "../app/window";
-import type { Enemy } from "../combat/enemy";
-import { type HazardSite, placeSceneryHazards } from "../combat/hazard-sites";
+import type { Enemy } from "../combat/enemies/enemy";
+import { type HazardSite, placeSceneryHazards } from "../combat/hazards/hazard-sites";
 import type { Pickup, PlayerState } from "../core/run-state";
-import type { CameraObstacle } from "../core/street-view";
-import { loadSupportAircraft } from "../effects/aircraft";
+import type { CameraObstacle } from "../core/street/street-view";
+import { isMesh, materialsOf } from "../drawing/shapes/meshes";
+import { loadSupportAircraft } from "../models/aircraft/aircraft";
+import { isCompactLayout } from "../platform/window";
+import { cameraObstacles } from "./camera/street-camera";
 import type { BattlefieldGraphics } from "./graphics";
-import { AmbientDepth } from "./kit/ambient-depth";
-import { isMesh, materialsOf } from "./kit/meshes";
-import { buildReflections } from "./kit/reflections";
 import { clearLayers, layerRoots } from "./layers";
-import { dropRide } from "./ride-view";
-import { cameraObstacles } from "./street-camera";
+import { AmbientDepth } from "./light/ambient-depth";
+import { buildReflections } from "./light/reflections";
 import { disposeDistrict } from "./town/disposal";
 import { buildDistrict, type DistrictWorld } from "./town/district";
+import { dropRide } from "./views/ride-view";
 
 export const hazeConfig = { color: 0xa9b4af, near: 58, far: 132 } as const; // m
 export const stageConfig = {

@@ -1,15 +1,15 @@
 import { Group, PerspectiveCamera, type WebGLRenderTarget } from "three";
 import type { PreparationStep } from "../core/services/graphics";
 import { vehicleKinds, weaponKinds } from "../core/tables";
+import { revealAll, screenLikeTarget, warmShaders, warmTextures, zeroDelay } from "../drawing/loading/warming";
+import { awaitTextures } from "../drawing/surfaces/textures";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { VehicleWear } from "../models/vehicles/wear";
 import { fieldWeaponModel, stillWeaponModel } from "../models/weapons/weapon-model";
 import { renderPasses } from "./draw";
+import { withoutCulling } from "./draw-guards";
 import type { BattlefieldGraphics } from "./graphics";
-import { withoutCulling } from "./kit/draw-guards";
-import { revealAll, screenLikeTarget, warmShaders, warmTextures, zeroDelay } from "./kit/warming";
 import type { StepRunner, Warming } from "./preparation";
-import { awaitTextures } from "./town/textures";
 
 const overview = { fov: 65, near: 0.1, far: 240, height: 90, back: 85 } as const; // degrees, m
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { addEnemy, quietRun } from "../../tests/radio-fixtures";
-import { defaultSettings } from "../core/settings";
+import { defaultSettings } from "../core/saves/settings";
 import type { EnemyKind } from "../core/tables";
 import { GameAudio } from "./audio";
 import { pickCombatMood } from "./combat-score";

@@ -1,6 +1,7 @@
 // This loads with the page's entry: nothing that it imports may bring the renderer or the physics along.
+
+import type { GameSettings } from "../core/saves/settings";
 import type { AudioService, CaptionHandler } from "../core/services/audio";
-import type { GameSettings } from "../core/settings";
 import { type BladeHum, energyBlade, stopBlade, updateBlade } from "./blade";
 import { type CombatMood, type CombatScore, updateCombat } from "./combat-score";
 import * as effects from "./effects";

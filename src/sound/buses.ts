@@ -1,4 +1,4 @@
-import type { GameSettings } from "../core/settings";
+import type { GameSettings } from "../core/saves/settings";
 import type { GameAudio } from "./audio";
 import type { SoundGraph } from "./mixer";
 

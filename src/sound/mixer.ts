@@ -1,5 +1,5 @@
+import type { GameSettings } from "../core/saves/settings";
 import type { CaptionHandler } from "../core/services/audio";
-import type { GameSettings } from "../core/settings";
 import type { GameAudio } from "./audio";
 import { type Bus, isAudible } from "./buses";
 import { loadCombatScore } from "./combat-score";

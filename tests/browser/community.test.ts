@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import type { MissionRecap } from "../../src/core/recap";
+import type { MissionRecap } from "../../src/core/progress/recap";
 import type { Tab } from "../../tools/browser/tab";
 import { misfits, openScreen, windows } from "./open-screen";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { homeRoles } from "../../src/core/home-contacts";
-import type { PlayerProfile } from "../../src/core/profile";
+import { homeRoles } from "../../src/core/progress/home-contacts";
+import type { PlayerProfile } from "../../src/core/progress/profile";
 import type { Tab } from "../../tools/browser/tab";
 import { misfits, openScreen, windows } from "./open-screen";
 

@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
-import { alliesFor } from "../../src/combat/allies";
-import { homeRoles } from "../../src/core/home-contacts";
-import type { PlayerProfile } from "../../src/core/profile";
+import { alliesFor } from "../../src/combat/allies/allies";
+import { homeRoles } from "../../src/core/progress/home-contacts";
+import type { PlayerProfile } from "../../src/core/progress/profile";
+import { storyEntries, storyTabs } from "../../src/core/progress/story-library";
+import { recordIds } from "../../src/core/progress/street-records";
 import type { RunState } from "../../src/core/run-state";
 import { settingsTabs } from "../../src/core/services/ui";
-import { storyEntries, storyTabs } from "../../src/core/story-library";
-import { recordIds } from "../../src/core/street-records";
 import type { Tab } from "../../tools/browser/tab";
 import { scenes } from "../scenes";
 import { misfits, openScreen, windows } from "./open-screen";

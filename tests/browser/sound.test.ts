@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { RunState } from "../../src/core/run-state";
-import { defaultSettings } from "../../src/core/settings";
+import { defaultSettings } from "../../src/core/saves/settings";
 import { addEnemy, quietRun } from "../radio-fixtures";
 import { openPage } from "./open-page";
 

@@ -1,8 +1,8 @@
 import type { Browser, Page } from "playwright-core";
-import type { PlayerProfile } from "../../src/core/profile";
+import type { PlayerProfile } from "../../src/core/progress/profile";
 import type { RunPhase, RunState } from "../../src/core/run-state";
-import type { GameSettings } from "../../src/core/settings";
-import { storageKeys } from "../../src/core/storage";
+import type { GameSettings } from "../../src/core/saves/settings";
+import { storageKeys } from "../../src/core/saves/storage";
 
 const patience = 180_000; // ms; software drawing on a busy machine
 const smallWindow = { width: 640, height: 360 };

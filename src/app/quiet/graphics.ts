@@ -1,12 +1,12 @@
 import { PerspectiveCamera } from "three";
-import { findAlleyAmbushPoint } from "../../combat/alley-ambush";
-import { CombatBeats, isCinematicCombat, isFinisherWeapon } from "../../combat/finishers";
-import { districtLayout, type Obstacle, type Roof } from "../../core/district-layout";
+import { findAlleyAmbushPoint } from "../../combat/enemies/alley-ambush";
+import { CombatBeats, isCinematicCombat, isFinisherWeapon } from "../../combat/hero/finishers";
 import type { Point } from "../../core/run-state";
+import type { GameSettings } from "../../core/saves/settings";
 import type { GraphicsService } from "../../core/services/graphics";
 import type { Page } from "../../core/services/page";
-import type { GameSettings } from "../../core/settings";
-import { type CameraObstacle, isInAlley } from "../../core/street-view";
+import { districtLayout, type Obstacle, type Roof } from "../../core/street/district-layout";
+import { type CameraObstacle, isInAlley } from "../../core/street/street-view";
 import {
   cameraDistanceFor,
   cameraLens,
@@ -18,7 +18,7 @@ import {
   lookoutClear,
   lookoutVisible,
   screenPoint,
-} from "../../scene/street-camera";
+} from "../../scene/camera/street-camera";
 import { quiet } from "./quiet";
 
 /** A camera that is always exactly on the hero: no lead, no lift, no zoom. */

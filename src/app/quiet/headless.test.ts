@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { random } from "../../core/random";
-import { isOnScreen } from "../../core/street-view";
+import { isOnScreen } from "../../core/street/street-view";
 import { advance, createHeadlessGame, steer } from "./headless";
 
 test("every frame makes one step, also after a pause", () => {

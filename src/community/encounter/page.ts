@@ -1,14 +1,14 @@
 import "./encounter.css";
 import { type Mesh, MeshStandardMaterial } from "three";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
-import type { Enemy } from "../../combat/enemy";
-import { advanceIntent, shelfKickConfig, startIntent } from "../../combat/intents";
+import type { Enemy } from "../../combat/enemies/enemy";
+import { advanceIntent, shelfKickConfig, startIntent } from "../../combat/enemies/intents";
 import { enemyKindTable } from "../../core/tables";
+import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
 import { iconMarkup, renderIcons } from "../../interface/icons";
 import { html } from "../../interface/markup";
 import { findIn, setMarkup } from "../../interface/writers";
 import { kickFrame, kickMorphWeights, standFrame } from "../../models/crowd/pose";
-import { materialsOf, meshesOf } from "../../scene/kit/meshes";
 import {
   encounterSound,
   loadEncounterAudio,

@@ -12,13 +12,13 @@ import {
   Object3D,
   RingGeometry,
 } from "three";
-import { BlastClouds } from "../../effects/blast-clouds";
-import { FlamethrowerStream } from "../../effects/flame-stream";
-import { flatRing, markMaterial } from "../../effects/kit/ground-shapes";
-import { drawOrder } from "../../effects/kit/instance-pool";
-import { instancePool } from "../../scene/kit/meshes";
+import { drawOrder } from "../../drawing/pools/instance-pool";
+import { flatRing, markMaterial } from "../../drawing/shapes/ground-shapes";
+import { instancePool } from "../../drawing/shapes/meshes";
+import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
+import { BlastClouds } from "../../effects/fire/blast-clouds";
+import { FlamethrowerStream } from "../../effects/weapons/flame-stream";
 import { addBox, addShape, quarterTurn, sides, upTo } from "../../scene/town/pieces";
-import { ruinedSurfaceMaterial } from "../../scene/town/surface-materials";
 
 /** Where the shelf stands, and so where the kick goes. */
 export const shelfPoint = { x: 0, z: 2.6 } as const;

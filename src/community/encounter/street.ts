@@ -17,14 +17,14 @@ import {
   Vector3,
   WebGLRenderer,
 } from "three";
-import { shelfKickConfig } from "../../combat/intents";
-import { markMaterial } from "../../effects/kit/ground-shapes";
-import { drawOrder } from "../../effects/kit/instance-pool";
+import { shelfKickConfig } from "../../combat/enemies/intents";
+import { drawOrder } from "../../drawing/pools/instance-pool";
+import { markMaterial } from "../../drawing/shapes/ground-shapes";
+import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
+import { createShopFacade } from "../../scene/town/buildings/shop-fronts";
+import { shopSignAtlas } from "../../scene/town/buildings/shop-paintings";
 import type { MaterialFactory } from "../../scene/town/district-materials";
 import { addBox, addCylinder, quarterTurn, upTo } from "../../scene/town/pieces";
-import { createShopFacade } from "../../scene/town/shop-fronts";
-import { shopSignAtlas } from "../../scene/town/shop-paintings";
-import { ruinedSurfaceMaterial } from "../../scene/town/surface-materials";
 import { districtTheme } from "../../scene/town/theme";
 
 const haze = { color: 0x333e3b, near: 18, far: 48 } as const; // m

@@ -1,15 +1,15 @@
-import { airStrikeAim, airSupportConfig, bombLine } from "../../combat/air-support";
 import { bearingTo, pointAlong } from "../../combat/bearings";
-import { decoyConfig, throwDecoy } from "../../combat/decoy";
-import { syncWeaponRack } from "../../combat/loadout";
-import { rotationConfig } from "../../combat/rotation";
-import { createVehicle } from "../../combat/vehicles";
-import type { FieldAction } from "../actions";
-import { contextAction, nearbyVehicleLabel } from "../context-action";
+import { airStrikeAim, airSupportConfig, bombLine } from "../../combat/support/air-support";
+import { decoyConfig, throwDecoy } from "../../combat/support/decoy";
+import { createVehicle } from "../../combat/vehicles/vehicles";
+import { syncWeaponRack } from "../../combat/weapons/loadout";
+import { rotationConfig } from "../../combat/weapons/rotation";
 import type { WrackfenGame } from "../game";
 import { equipWeapon, type PlayerState, type Point, planarDistance, type RunState, restoreWeapon } from "../run-state";
 import { isVehicleKind, pickupDisplay, vehicleTable, weaponTable } from "../tables";
+import type { FieldAction } from "./actions";
 import { type Command, when } from "./command";
+import { contextAction, nearbyVehicleLabel } from "./context-action";
 
 const fieldConfig = {
   mountShelter: 2, // s

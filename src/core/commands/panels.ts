@@ -1,11 +1,11 @@
-import type { FilmAction, PanelAction } from "../actions";
-import { syncReserveAmmo } from "../checkpoints";
-import { playCoastalFilm } from "../films";
 import type { WrackfenGame } from "../game";
 import { pauseFirst, showPhaseScreen } from "../lifecycle";
+import { playCoastalFilm } from "../presentation/films";
+import { coastalFilmOpen, storyEntries, storyTabs } from "../progress/story-library";
+import { syncReserveAmmo } from "../saves/checkpoints";
 import { storyFilmIds } from "../services/page";
 import { settingsTabs } from "../services/ui";
-import { coastalFilmOpen, storyEntries, storyTabs } from "../story-library";
+import type { FilmAction, PanelAction } from "./actions";
 import { type Command, isBetweenRuns, when } from "./command";
 import { canEquipReserve } from "./pause-orders";
 

@@ -1,7 +1,7 @@
 import type { MissionMarker } from "../../missions/framework";
-import { isMarkerActive } from "../../missions/guidance";
-import type { PauseAction } from "../actions";
+import { isMarkerActive } from "../../missions/guidance/guidance";
 import type { WrackfenGame } from "../game";
+import type { PauseAction } from "./actions";
 import { type Command, isPaused, isPausedInEarnest, when } from "./command";
 import { airRefusal } from "./field";
 

@@ -1,9 +1,9 @@
-import type { PracticeAction, RunAction } from "../actions";
-import { isDifficulty } from "../difficulty";
-import { isIntegerIn } from "../fields";
 import type { WrackfenGame } from "../game";
 import { showPhaseScreen } from "../lifecycle";
+import { isIntegerIn } from "../saves/fields";
 import { lastDistrict } from "../tables";
+import { isDifficulty } from "../waves/difficulty";
+import type { PracticeAction, RunAction } from "./actions";
 import { type Command, isBetweenRuns, isPaused, isPausedInEarnest, parseNumber, when } from "./command";
 import { chooseUpgrade } from "./upgrade";
 

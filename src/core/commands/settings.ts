@@ -1,8 +1,8 @@
-import type { SettingAction } from "../actions";
-import { isKeyOf } from "../fields";
 import type { WrackfenGame } from "../game";
 import { freshSupportClocks } from "../lifecycle";
-import { changeSetting, settingChoices, settingRanges } from "../settings";
+import { isKeyOf } from "../saves/fields";
+import { changeSetting, settingChoices, settingRanges } from "../saves/settings";
+import type { SettingAction } from "./actions";
 import { type Command, parseNumber } from "./command";
 
 /** Set elsewhere: on the start screen, and inside a building. */

@@ -1,10 +1,10 @@
-import { installKit } from "../../combat/kits";
-import { waveRewardPickup } from "../../combat/pickups";
+import { waveRewardPickup } from "../../combat/supplies/pickups";
+import { installKit } from "../../combat/weapons/kits";
 import type { WrackfenGame } from "../game";
 import { showPhaseScreen } from "../lifecycle";
-import { createPacing, pacingConfig } from "../pacing";
 import { applyUpgrade, grantWaveBonus, isPowerUpId, killQuota } from "../run-state";
 import { isVehicleKind } from "../tables";
+import { createPacing, pacingConfig } from "../waves/pacing";
 
 const waveStart = { shelter: 2, rewardOffset: { x: 3, z: -2 } } as const; // s, m
 const prefixes = { vehicle: "vehicle:", kit: "kit:" } as const;

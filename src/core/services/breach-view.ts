@@ -3,7 +3,7 @@ import type { InteriorPoint } from "../../interior/plan";
 import type { InteriorEnemy } from "../../interior/record";
 import type { RadioLineId } from "../../radio/catalogue";
 import type { RunState } from "../run-state";
-import type { GameSettings } from "../settings";
+import type { GameSettings } from "../saves/settings";
 import type { WeaponKind } from "../tables";
 import type { AudioService } from "./audio";
 import type { GraphicsService } from "./graphics";

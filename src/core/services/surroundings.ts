@@ -1,5 +1,5 @@
-import type { ActionCallback } from "../actions";
-import type { GameSettings } from "../settings";
+import type { ActionCallback } from "../commands/actions";
+import type { GameSettings } from "../saves/settings";
 import type { AudioService } from "./audio";
 import type { BreachDoorService } from "./breach-door";
 import type { GraphicsService } from "./graphics";

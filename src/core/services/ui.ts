@@ -1,12 +1,12 @@
 import type { ObjectiveCard } from "../../missions/framework";
-import type { GuidanceRoute } from "../../missions/routes";
+import type { GuidanceRoute } from "../../missions/guidance/routes";
 import type { RadioLineId } from "../../radio/catalogue";
-import type { Obstacle, Roof } from "../district-layout";
-import type { PlayerProfile } from "../profile";
-import type { MissionRecap } from "../recap";
+import type { PlayerProfile } from "../progress/profile";
+import type { MissionRecap } from "../progress/recap";
+import type { StoryEntry } from "../progress/story-library";
+import type { RecordId } from "../progress/street-records";
 import type { RunPhase, RunState } from "../run-state";
-import type { StoryEntry } from "../story-library";
-import type { RecordId } from "../street-records";
+import type { Obstacle, Roof } from "../street/district-layout";
 import type { WeaponKind } from "../tables";
 import type { AnalyticsService } from "./analytics";
 import type { PreparationStep, SafeAreaBox, ScreenPoint } from "./graphics";

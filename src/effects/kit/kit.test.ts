@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { flatQuad, markMaterial } from "./ground-shapes";
-import { InstancePool, poseAt } from "./instance-pool";
-import { LiveList } from "./slots";
-import { safeStep } from "./time-step";
+import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
+import { LiveList } from "../../drawing/pools/slots";
+import { safeStep } from "../../drawing/pools/time-step";
+import { flatQuad, markMaterial } from "../../drawing/shapes/ground-shapes";
 
 test("a bad time step is none, and a long one is capped only on request", () => {
   expect([Number.NaN, Infinity, -1, 0.5].map((dt) => safeStep(dt))).toEqual([0, 0, 0, 0.5]);

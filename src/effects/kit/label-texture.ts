@@ -1,5 +1,5 @@
 import { Texture } from "three";
-import { type Brush, paintTexture } from "../../scene/town/canvas";
+import { type Brush, paintTexture } from "../../drawing/surfaces/canvas";
 
 const outline = { color: "#101413", width: 6 } as const; // px
 

@@ -1,7 +1,7 @@
 import { Group, type Material, type Mesh, MeshStandardMaterial } from "three";
-import type { CompanionRecord } from "../../combat/companion";
-import { cureConfig, cureSeconds, cureTarget, type WardenCureMission } from "../../missions/cure";
-import { assemble, box, cylinder, dome, mirrored, rod, roundedBoxGeometry, solid } from "../../models/pieces";
+import type { CompanionRecord } from "../../combat/companion/companion";
+import { assemble, box, cylinder, dome, mirrored, rod, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
+import { cureConfig, cureSeconds, cureTarget, type WardenCureMission } from "../../missions/warden/cure";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
 import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
 import { dishGeometry, type Pair } from "../../scene/town/shapes";

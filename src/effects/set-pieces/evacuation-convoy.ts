@@ -1,7 +1,7 @@
 import { Group, type MeshBasicMaterial } from "three";
 import { planarDistance } from "../../core/run-state";
-import { type ConvoyGate, type ConvoyMission, convoyConfig, convoyGate } from "../../missions/convoy";
-import { assemble, box, roundedBoxGeometry, solid } from "../../models/pieces";
+import { assemble, box, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
+import { type ConvoyGate, type ConvoyMission, convoyConfig, convoyGate } from "../../missions/rescues/convoy";
 import { upTo } from "../../scene/town/pieces";
 import { glowMaterial } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";

@@ -9,13 +9,13 @@ import {
   MeshBasicMaterial,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import type { EscortRecord } from "../../missions/escort";
-import { taskResults } from "../../missions/rescue-task";
-import { box, mirrored, type Pieces, rod, solid } from "../../models/pieces";
-import { partMaterial } from "../../scene/kit/parts";
-import { type Brush, fillLabel, fillRect } from "../../scene/town/canvas";
+import { partMaterial } from "../../drawing/shapes/parts";
+import { box, mirrored, type Pieces, rod, solid } from "../../drawing/shapes/pieces";
+import type { ColoredBox } from "../../drawing/shapes/solids";
+import { type Brush, fillLabel, fillRect } from "../../drawing/surfaces/canvas";
+import type { EscortRecord } from "../../missions/kit/escort";
+import { taskResults } from "../../missions/rescues/rescue-task";
 import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
-import type { ColoredBox } from "../kit/solids";
 import { colouredBoxMesh } from "./kit/coloured-mesh";
 import { glowMaterial } from "./kit/links";
 import { StatePlate } from "./kit/plates";

@@ -1,10 +1,10 @@
 import type { RunState } from "../../core/run-state";
-import { cureConfig, type WardenCureMission } from "../../missions/cure";
-import { createFollower } from "../../missions/escort";
-import { finaleCommander, finaleConfig, type WardenFinaleMission } from "../../missions/finale";
-import { recoveryConfig, type WardenRecoveryMission } from "../../missions/recovery";
-import { flatRing, signMaterial } from "../kit/ground-shapes";
-import { InstancePool, poseAt } from "../kit/instance-pool";
+import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
+import { flatRing, signMaterial } from "../../drawing/shapes/ground-shapes";
+import { createFollower } from "../../missions/kit/escort";
+import { cureConfig, type WardenCureMission } from "../../missions/warden/cure";
+import { finaleCommander, finaleConfig, type WardenFinaleMission } from "../../missions/warden/finale";
+import { recoveryConfig, type WardenRecoveryMission } from "../../missions/warden/recovery";
 import { CureRelayStation } from "./cure-relay";
 import { SetPiece } from "./kit/set-piece";
 import { RecoveryEscortProps } from "./recovery-escort";

@@ -1,7 +1,16 @@
 import { CapsuleGeometry, Group, type Mesh, MeshPhysicalMaterial, MeshStandardMaterial, TorusGeometry } from "three";
-import { loftSections, mirroredRing } from "../../models/loft";
-import { modelCache } from "../../models/merging";
-import { assemble, bentTube, box, mirrored, type Pieces, rod, roundedBoxGeometry, solid } from "../../models/pieces";
+import { loftSections, mirroredRing } from "../../drawing/shapes/loft";
+import { modelCache } from "../../drawing/shapes/merging";
+import {
+  assemble,
+  bentTube,
+  box,
+  mirrored,
+  type Pieces,
+  rod,
+  roundedBoxGeometry,
+  solid,
+} from "../../drawing/shapes/pieces";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
 import { sides, type Triple, upTo } from "../../scene/town/pieces";
 

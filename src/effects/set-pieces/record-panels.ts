@@ -7,10 +7,16 @@ import {
   MeshStandardMaterial,
   PlaneGeometry,
 } from "three";
-import { type RecordId, type RecordSite, recordIds, type StreetRecord, streetRecords } from "../../core/street-records";
-import { assemble, box, mirrored } from "../../models/pieces";
+import {
+  type RecordId,
+  type RecordSite,
+  recordIds,
+  type StreetRecord,
+  streetRecords,
+} from "../../core/progress/street-records";
+import { assemble, box, mirrored } from "../../drawing/shapes/pieces";
+import { type Brush, fillRect } from "../../drawing/surfaces/canvas";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
-import { type Brush, fillRect } from "../../scene/town/canvas";
 import { upTo } from "../../scene/town/pieces";
 import { labelTexture } from "../kit/label-texture";
 import { glowMaterial } from "./kit/links";

@@ -1,9 +1,9 @@
 import { CapsuleGeometry, Mesh } from "three";
-import type { CompanionRecord } from "../../combat/companion";
+import type { CompanionRecord } from "../../combat/companion/companion";
 import { planarDistance } from "../../core/run-state";
-import { rescueConfig } from "../../missions/escort";
-import { isRecoveryOpen, recoveryConfig, type WardenRecoveryMission } from "../../missions/recovery";
-import { mergeBoxes } from "../kit/solids";
+import { mergeBoxes } from "../../drawing/shapes/solids";
+import { rescueConfig } from "../../missions/kit/escort";
+import { isRecoveryOpen, recoveryConfig, type WardenRecoveryMission } from "../../missions/warden/recovery";
 import { glowMaterial, LinkBeam } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";
 import { arcSegments, fillArc, layAt, stationRing } from "./kit/signals";

@@ -10,15 +10,15 @@ import {
   Vector3,
 } from "three";
 import { type Point, planarDistance } from "../../core/run-state";
-import { isRelayActive, type RelayMission, relayConfig } from "../../missions/relay";
-import { assemble, box, cylinder, dome, mirrored, rod, roundedBoxGeometry, solid } from "../../models/pieces";
+import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
+import { flatQuad, signMaterial } from "../../drawing/shapes/ground-shapes";
+import { assemble, box, cylinder, dome, mirrored, rod, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
+import { layBetween } from "../../drawing/shapes/solids";
+import { type Brush, fillLabel, fillRect } from "../../drawing/surfaces/canvas";
+import { isRelayActive, type RelayMission, relayConfig } from "../../missions/field/relay";
 import { applyVehicleFinish } from "../../models/vehicles/finish";
-import { type Brush, fillLabel, fillRect } from "../../scene/town/canvas";
 import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
-import { flatQuad, signMaterial } from "../kit/ground-shapes";
-import { drawOrder, InstancePool, poseAt } from "../kit/instance-pool";
 import { labelTexture } from "../kit/label-texture";
-import { layBetween } from "../kit/solids";
 import { glowMaterial } from "./kit/links";
 import { RowLabel, rowTexture } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";

@@ -1,8 +1,8 @@
 import { BoxGeometry, DoubleSide, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial, PlaneGeometry } from "three";
-import { type Brush, fillRect } from "../../scene/town/canvas";
+import { type ColoredBox, mergeBoxes } from "../../drawing/shapes/solids";
+import { type Brush, fillRect } from "../../drawing/surfaces/canvas";
 import { sides } from "../../scene/town/pieces";
 import { labelTexture } from "../kit/label-texture";
-import { type ColoredBox, mergeBoxes } from "../kit/solids";
 import { writeLine } from "./kit/plates";
 
 const plateConfig = { width: 2.24, height: 0.56, out: 0.04, y: 2.1, compactY: 2.75 } as const; // m

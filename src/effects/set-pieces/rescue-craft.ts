@@ -1,10 +1,10 @@
 import { type Group, Mesh, SphereGeometry } from "three";
 import { clampNumber } from "../../core/run-state";
-import { type CoastalMission, coastalConfig } from "../../missions/coastal";
+import { type CoastalMission, coastalConfig } from "../../missions/field/coastal";
 import type { CharacterRig } from "../../models/people/character-rig";
 import { poseCharacterRig } from "../../models/people/walk-pose";
 import { groundRing } from "../../scene/ground-ring";
-import { hasLake } from "../../scene/town/lake";
+import { hasLake } from "../../scene/town/edge/lake";
 import type { Triple } from "../../scene/town/pieces";
 import { glowMaterial } from "./kit/links";
 import { createCivilian } from "./kit/people";

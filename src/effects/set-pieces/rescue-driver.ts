@@ -10,19 +10,19 @@ import {
   Vector3,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { driverConfig, driverPosition, type RescueDriver } from "../../combat/allies/driver";
 import { bearingTo, closestOnSegment } from "../../combat/bearings";
-import { driverConfig, driverPosition, type RescueDriver } from "../../combat/driver";
-import { boxesOverlap, labelBox } from "../../core/label-fit";
 import { clampNumber, type RunState } from "../../core/run-state";
 import type { SafeAreaBox } from "../../core/services/graphics";
+import { boxesOverlap, labelBox } from "../../core/street/label-fit";
+import { drawOrder } from "../../drawing/pools/instance-pool";
+import { flatPolygon, flatQuad, signMaterial } from "../../drawing/shapes/ground-shapes";
+import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
+import { type Brush, fillRect } from "../../drawing/surfaces/canvas";
 import { animateClassicVehicle } from "../../models/vehicles/animation";
 import { buildVehicleModel } from "../../models/vehicles/vehicle-model";
-import { materialsOf, meshesOf } from "../../scene/kit/meshes";
-import { type Brush, fillRect } from "../../scene/town/canvas";
 import { sides, upTo } from "../../scene/town/pieces";
 import type { Pair } from "../../scene/town/shapes";
-import { flatPolygon, flatQuad, signMaterial } from "../kit/ground-shapes";
-import { drawOrder } from "../kit/instance-pool";
 import { glowMaterial } from "./kit/links";
 import { StatePlate, writeLine } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";

@@ -1,6 +1,6 @@
 import { Group, MeshStandardMaterial } from "three";
-import { type ResearchMission, researchConfig, researchTarget } from "../../missions/research";
-import { assemble, bentTube, box, cylinder, mirrored, rod } from "../../models/pieces";
+import { assemble, bentTube, box, cylinder, mirrored, rod } from "../../drawing/shapes/pieces";
+import { type ResearchMission, researchConfig, researchTarget } from "../../missions/warden/research";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
 import { sides, upTo } from "../../scene/town/pieces";
 import { SetPiece } from "./kit/set-piece";

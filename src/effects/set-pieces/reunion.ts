@@ -1,6 +1,6 @@
 import { type Point, planarDistance, type RunState } from "../../core/run-state";
 import { isHostile } from "../../core/tables";
-import { longestStep, safeStep } from "../kit/time-step";
+import { longestStep, safeStep } from "../../drawing/pools/time-step";
 
 const reunionConfig = {
   near: 6, // m

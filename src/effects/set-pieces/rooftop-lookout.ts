@@ -11,22 +11,22 @@ import {
   RingGeometry,
   Vector3,
 } from "three";
+import { type Lookout, lookoutConfig, lookoutPerch } from "../../combat/allies/lookout";
 import { bearingTo } from "../../combat/bearings";
-import type { Enemy } from "../../combat/enemy";
-import { type Lookout, lookoutConfig, lookoutPerch } from "../../combat/lookout";
-import type { Roof } from "../../core/district-layout";
+import type { Enemy } from "../../combat/enemies/enemy";
 import { clampNumber, type Point, planarDistance, type RunState } from "../../core/run-state";
 import type { SpacePoint } from "../../core/services/graphics";
+import type { Roof } from "../../core/street/district-layout";
 import { enemyKindTable } from "../../core/tables";
+import { drawOrder } from "../../drawing/pools/instance-pool";
+import { signMaterial } from "../../drawing/shapes/ground-shapes";
+import { layBetween } from "../../drawing/shapes/solids";
+import { type Brush, fillRect } from "../../drawing/surfaces/canvas";
 import { createCharacterRig } from "../../models/people/character-rig";
 import { wearFieldKit } from "../../models/people/field-kit";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig } from "../../models/people/walk-pose";
 import { fieldWeaponModel } from "../../models/weapons/weapon-model";
-import { type Brush, fillRect } from "../../scene/town/canvas";
-import { signMaterial } from "../kit/ground-shapes";
-import { drawOrder } from "../kit/instance-pool";
-import { layBetween } from "../kit/solids";
 import { glowMaterial } from "./kit/links";
 import { StatePlate, writeLine } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";

@@ -1,9 +1,9 @@
 import { Group, Mesh, MeshBasicMaterial, MeshStandardMaterial, PlaneGeometry } from "three";
 import type { RunState } from "../../core/run-state";
-import { detourConfig } from "../../missions/salvage";
-import { assemble, box, mirrored, rod, roundedBoxGeometry, solid } from "../../models/pieces";
+import { assemble, box, mirrored, rod, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
+import { type Brush, fillRect } from "../../drawing/surfaces/canvas";
+import { detourConfig } from "../../missions/field/salvage";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
-import { type Brush, fillRect } from "../../scene/town/canvas";
 import { labelTexture } from "../kit/label-texture";
 import { glowMaterial } from "./kit/links";
 import { writeLine } from "./kit/plates";

@@ -1,10 +1,10 @@
 import { BoxGeometry, Mesh, MeshStandardMaterial, SphereGeometry } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { type Defense, defenseConfig } from "../../combat/defense";
+import { type Defense, defenseConfig } from "../../combat/allies/defense";
 import type { RunState } from "../../core/run-state";
+import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
+import { signMaterial } from "../../drawing/shapes/ground-shapes";
 import { bevelBox, sides } from "../../scene/town/pieces";
-import { signMaterial } from "../kit/ground-shapes";
-import { drawOrder, InstancePool, poseAt } from "../kit/instance-pool";
 import { SetPiece } from "./kit/set-piece";
 import { stationRing } from "./kit/signals";
 

@@ -1,11 +1,11 @@
 import { Line3, Object3D, PerspectiveCamera, Sprite, Vector3 } from "three";
 import { expect, test } from "vitest";
-import type { RescueDriver } from "../../combat/driver";
-import type { Roof } from "../../core/district-layout";
+import type { RescueDriver } from "../../combat/allies/driver";
 import { createRun } from "../../core/run-state";
-import { type ConvoyMission, convoyConfig } from "../../missions/convoy";
+import type { Roof } from "../../core/street/district-layout";
+import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
+import { type ConvoyMission, convoyConfig } from "../../missions/rescues/convoy";
 import { buildVehicleModel } from "../../models/vehicles/vehicle-model";
-import { materialsOf, meshesOf } from "../../scene/kit/meshes";
 import { EvacuationConvoy } from "./evacuation-convoy";
 import { ArchiveRecordPanels } from "./record-panels";
 import { RescueDriverProps } from "./rescue-driver";

@@ -9,10 +9,10 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { assemble, box, mirrored, type Pieces, pin, rod, roundedBoxGeometry, solid } from "../../models/pieces";
+import { addNamedGroup } from "../../drawing/shapes/parts";
+import { assemble, box, mirrored, type Pieces, pin, rod, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
+import { fillLabel, fillRect } from "../../drawing/surfaces/canvas";
 import { applyVehicleFinish } from "../../models/vehicles/finish";
-import { addNamedGroup } from "../../scene/kit/parts";
-import { fillLabel, fillRect } from "../../scene/town/canvas";
 import { quarterTurn, sides, type Triple, upTo } from "../../scene/town/pieces";
 import { labelTexture } from "../kit/label-texture";
 

@@ -1,6 +1,6 @@
 import { CapsuleGeometry, CylinderGeometry, Group, Mesh, MeshStandardMaterial, TorusGeometry } from "three";
-import { type TreatmentMission, treatmentConfig } from "../../missions/treatment";
-import { assemble, box, rod, roundedBoxGeometry, solid } from "../../models/pieces";
+import { assemble, box, rod, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
+import { type TreatmentMission, treatmentConfig } from "../../missions/warden/treatment";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
 import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
 import { StatusLamps } from "./kit/lamps";

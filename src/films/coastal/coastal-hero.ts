@@ -1,9 +1,9 @@
 import { MathUtils, type Object3D, Quaternion, Vector3 } from "three";
+import { solveLimb } from "../../models/motion/reach";
 import { type CharacterRig, createCharacterRig, limbLengths } from "../../models/people/character-rig";
 import { mergeHeroCostume } from "../../models/people/costume-merging";
 import { dressHero } from "../../models/people/hero-costume";
 import { poseHero } from "../../models/people/hero-pose";
-import { solveLimb } from "../../models/reach";
 import { sides } from "../../scene/town/pieces";
 
 const { smoothstep } = MathUtils;

@@ -1,6 +1,6 @@
-import { isMotionReduced } from "../../app/window";
 import type { WrackfenGame } from "../../core/game";
 import type { FilmPlayback } from "../../core/services/page";
+import { isMotionReduced } from "../../platform/window";
 import type { GameAudio } from "../../sound/audio";
 import { type FilmScene, OpeningPlayer } from "../player";
 import type { CoastalMemoryScene } from "./memory-scene";

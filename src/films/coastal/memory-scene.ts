@@ -23,22 +23,22 @@ import {
   type WebGLRenderer,
   type WebGLRenderTarget,
 } from "three";
-import { createCompanion } from "../../combat/companion";
+import { createCompanion } from "../../combat/companion/companion";
 import type { GraphicsService } from "../../core/services/graphics";
+import { withLoadLimit } from "../../drawing/loading/asset-queue";
+import { isMesh } from "../../drawing/shapes/meshes";
+import { disposePartTree } from "../../drawing/shapes/parts";
+import { awaitTextures } from "../../drawing/surfaces/textures";
 import { LakeshoreRescueCraft } from "../../effects/set-pieces/rescue-craft";
-import { type CoastalMission, coastalConfig } from "../../missions/coastal";
+import { type CoastalMission, coastalConfig } from "../../missions/field/coastal";
 import { CompanionModel } from "../../models/companion/companion-model";
-import { updateFaceLife } from "../../models/people/face-life";
-import { buildFieldHead } from "../../models/people/field-head";
+import { updateFaceLife } from "../../models/people/heads/face-life";
+import { buildFieldHead } from "../../models/people/heads/field-head";
 import { loadHeroPortrait } from "../../models/people/portraits";
 import { BattlefieldGraphics } from "../../scene/graphics";
-import { AmbientDepth } from "../../scene/kit/ambient-depth";
-import { withLoadLimit } from "../../scene/kit/asset-queue";
-import { isMesh } from "../../scene/kit/meshes";
-import { disposePartTree } from "../../scene/kit/parts";
-import { createLakeWater, type LakeWater } from "../../scene/town/lake";
+import { AmbientDepth } from "../../scene/light/ambient-depth";
+import { createLakeWater, type LakeWater } from "../../scene/town/edge/lake";
 import { addBox } from "../../scene/town/pieces";
-import { awaitTextures } from "../../scene/town/textures";
 import { captionAt } from "../film";
 import { buildCoastalHero, poseCoastalHero } from "./coastal-hero";
 import { buildGangway, buildHarbourPier } from "./harbour-pier";

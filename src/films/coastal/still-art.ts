@@ -9,7 +9,7 @@ import {
   TextureLoader,
   type WebGLRenderer,
 } from "three";
-import { settledValue, withLoadLimit } from "../../scene/kit/asset-queue";
+import { settledValue, withLoadLimit } from "../../drawing/loading/asset-queue";
 import { coastalStillPhase } from "./staging";
 import { coastalStills } from "./story";
 

@@ -1,9 +1,9 @@
 // The three boards on the garage's wall, drawn on canvases. Lengths are pixels.
 import type { CanvasTexture } from "three";
-import { type RecordId, streetRecords } from "../../core/street-records";
-import type { HomeContact } from "../../missions/brotherhood";
+import { type RecordId, streetRecords } from "../../core/progress/street-records";
+import { type Brush, fillRect, paintTexture } from "../../drawing/surfaces/canvas";
+import type { HomeContact } from "../../missions/rescues/brotherhood";
 import { fillPolygon, frameRect, strokePath, traceLine } from "../../scene/town/atlas";
-import { type Brush, fillRect, paintTexture } from "../../scene/town/canvas";
 import type { Pair } from "../../scene/town/shapes";
 
 const notesLook = {

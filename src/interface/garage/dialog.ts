@@ -1,8 +1,8 @@
-import { isMotionReduced } from "../../app/window";
-import { peopleRescued } from "../../core/home-contacts";
-import type { PlayerProfile } from "../../core/profile";
+import { peopleRescued } from "../../core/progress/home-contacts";
+import type { PlayerProfile } from "../../core/progress/profile";
+import { recordIds } from "../../core/progress/street-records";
 import type { RunPhase } from "../../core/run-state";
-import { recordIds } from "../../core/street-records";
+import { isMotionReduced } from "../../platform/window";
 import { actionButton, iconButton } from "../buttons";
 import { disclosure } from "../disclosure";
 import { html, type Markup } from "../markup";

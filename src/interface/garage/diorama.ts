@@ -21,15 +21,15 @@ import {
   type WebGLRenderTarget,
 } from "three";
 import { RoomEnvironment } from "three/addons/environments/RoomEnvironment.js";
-import { type CompanionRecord, createCompanion } from "../../combat/companion";
-import type { PlayerProfile } from "../../core/profile";
+import { type CompanionRecord, createCompanion } from "../../combat/companion/companion";
+import type { PlayerProfile } from "../../core/progress/profile";
+import { disposePartTree } from "../../drawing/shapes/parts";
 import { hauntingFade } from "../../films/haunting";
-import { homeContactMessages } from "../../missions/brotherhood";
+import { homeContactMessages } from "../../missions/rescues/brotherhood";
 import { CompanionModel } from "../../models/companion/companion-model";
 import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
 import { loadWardenPortrait } from "../../models/people/portraits";
 import { dressWardenRig, poseWarden } from "../../models/people/warden";
-import { disposePartTree } from "../../scene/kit/parts";
 import { place, type Triple } from "../../scene/town/pieces";
 import { mapBoard, notesBoard, wobbinPlaque } from "./boards";
 import type { GarageFocus, GarageRoom } from "./dialog";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { type HomeRole, homeRoles } from "../../core/home-contacts";
-import type { PlayerProfile } from "../../core/profile";
-import { homeContactMessages } from "../../missions/brotherhood";
+import { type HomeRole, homeRoles } from "../../core/progress/home-contacts";
+import type { PlayerProfile } from "../../core/progress/profile";
+import { homeContactMessages } from "../../missions/rescues/brotherhood";
 import { garageMarkup } from "./dialog";
 import { residentRoles } from "./residents";
 

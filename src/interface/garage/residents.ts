@@ -1,11 +1,11 @@
 // The people who wait in the garage for the next mission. Lengths are metres.
 import { BufferAttribute, Color } from "three";
-import type { HomeRole } from "../../core/home-contacts";
-import type { HomeContact } from "../../missions/brotherhood";
+import type { HomeRole } from "../../core/progress/home-contacts";
+import { meshesOf } from "../../drawing/shapes/meshes";
+import type { HomeContact } from "../../missions/rescues/brotherhood";
 import { type CharacterRig, civilianClothing, createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig } from "../../models/people/walk-pose";
-import { meshesOf } from "../../scene/kit/meshes";
 import { sides } from "../../scene/town/pieces";
 
 export interface Resident {

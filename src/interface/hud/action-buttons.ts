@@ -1,5 +1,5 @@
-import { transitionerConfig } from "../../combat/transitioner";
-import { contextAction } from "../../core/context-action";
+import { transitionerConfig } from "../../combat/weapons/transitioner";
+import { contextAction } from "../../core/commands/context-action";
 import type { PlayerState, RunState } from "../../core/run-state";
 import { isGarageVehicle } from "../../core/tables";
 import { iconMarkup } from "../icons";

@@ -1,5 +1,5 @@
-import { type DivinePhase, divineCueIntensity, divineTiming } from "../../combat/divine-rescue";
-import { milestoneKills, milestoneReward } from "../../combat/milestones";
+import { milestoneKills, milestoneReward } from "../../combat/supplies/milestones";
+import { type DivinePhase, divineCueIntensity, divineTiming } from "../../combat/vehicles/divine-rescue";
 import type { RunPhase, RunState } from "../../core/run-state";
 import type { ScreenPoint } from "../../core/services/graphics";
 import { type RadioLineId, radioCaption, radioLines } from "../../radio/catalogue";

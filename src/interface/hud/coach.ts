@@ -1,4 +1,4 @@
-import { lessonsOf } from "../../core/practice-lessons";
+import { lessonsOf } from "../../core/practice/practice-lessons";
 import { iconButton } from "../buttons";
 import { html } from "../markup";
 import type { GameUi } from "../ui";

@@ -1,5 +1,5 @@
-import { isPhoneApp } from "../../app/phone-bridge";
 import { weaponTable } from "../../core/tables";
+import { isPhoneApp } from "../../platform/phone-bridge";
 import { iconButton } from "../buttons";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";

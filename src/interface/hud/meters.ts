@@ -1,4 +1,4 @@
-import { vehicleArmor } from "../../combat/vehicles";
+import { vehicleArmor } from "../../combat/vehicles/vehicles";
 import { clampNumber, type RunState } from "../../core/run-state";
 import { type VehicleKind, vehicleTable } from "../../core/tables";
 

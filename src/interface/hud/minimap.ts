@@ -1,5 +1,5 @@
-import type { Obstacle, Roof } from "../../core/district-layout";
 import type { RunState } from "../../core/run-state";
+import type { Obstacle, Roof } from "../../core/street/district-layout";
 import { isMissionOpen } from "../../missions/framework";
 import type { GameUi } from "../ui";
 import { type Brush, box, brushOf, mapSize, pixelsPerMetre, stamp } from "./map-figures";

@@ -1,9 +1,9 @@
-import { bossArrivalConfig, isBossLastStand } from "../../combat/boss";
+import { bossArrivalConfig, isBossLastStand } from "../../combat/enemies/boss";
 import { killQuota, planarDistance, type RunState } from "../../core/run-state";
 import type { ScreenPoint } from "../../core/services/graphics";
 import { districtSpec } from "../../core/tables";
+import { relayConfig, relayStatus } from "../../missions/field/relay";
 import { missionStatus } from "../../missions/framework";
-import { relayConfig, relayStatus } from "../../missions/relay";
 import type { GameUi } from "../ui";
 import { setAttributeIfChanged, setDataIfChanged, setLabelIfChanged } from "../writers";
 import { showActionButtons, showAirButtons } from "./action-buttons";

@@ -1,6 +1,6 @@
 import type { ScreenPoint } from "../../core/services/graphics";
 import type { MarkerId, ObjectiveCard } from "../../missions/framework";
-import type { GuidanceRoute } from "../../missions/routes";
+import type { GuidanceRoute } from "../../missions/guidance/routes";
 import type { GameUi } from "../ui";
 import { setAttributeIfChanged, setDataIfChanged } from "../writers";
 import { aimArrow, windowCentre } from "./pointers";

@@ -1,8 +1,8 @@
-import { fieldKits, kitForWeapon } from "../../combat/kits";
-import { weaponPatternLabel } from "../../combat/loadout";
-import { nextWeapon } from "../../combat/rotation";
-import { isOutOfAmmo } from "../../combat/supply-needs";
-import { blessingPulse } from "../../combat/vehicles";
+import { isOutOfAmmo } from "../../combat/supplies/supply-needs";
+import { blessingPulse } from "../../combat/vehicles/vehicles";
+import { fieldKits, kitForWeapon } from "../../combat/weapons/kits";
+import { weaponPatternLabel } from "../../combat/weapons/loadout";
+import { nextWeapon } from "../../combat/weapons/rotation";
 import { type PlayerState, type RunState, transitionerStage } from "../../core/run-state";
 import { isGarageVehicle, transitionerGearNames, vehicleTable, weaponTable } from "../../core/tables";
 import { iconMarkup, vehicleIcon } from "../icons";

@@ -1,5 +1,5 @@
-import { fieldKits, hasKit, isKitId } from "../../combat/kits";
-import { weaponRankLine, weaponRanks } from "../../combat/loadout";
+import { fieldKits, hasKit, isKitId } from "../../combat/weapons/kits";
+import { weaponRankLine, weaponRanks } from "../../combat/weapons/loadout";
 import type { RunPhase, RunState } from "../../core/run-state";
 import { isWeaponKind, type VehicleKind, vehicleTable, type WeaponKind, weaponTable } from "../../core/tables";
 import { actionButton } from "../buttons";

@@ -1,4 +1,4 @@
-import type { MissionRecap } from "../../core/recap";
+import type { MissionRecap } from "../../core/progress/recap";
 import type { RunPhase } from "../../core/run-state";
 import { primaryButton, textButton } from "../buttons";
 import { html } from "../markup";

@@ -1,8 +1,8 @@
-import { groundFireConfig } from "../../combat/ground-fire";
-import { holyChainTiers } from "../../combat/holy-chain";
-import { plainRocket } from "../../combat/kits";
-import { weaponDps, weaponPatternLabel, weaponRankLine } from "../../combat/loadout";
-import { blessingTiers, vehicleArmor } from "../../combat/vehicles";
+import { groundFireConfig } from "../../combat/hazards/ground-fire";
+import { holyChainTiers } from "../../combat/vehicles/holy-chain";
+import { blessingTiers, vehicleArmor } from "../../combat/vehicles/vehicles";
+import { plainRocket } from "../../combat/weapons/kits";
+import { weaponDps, weaponPatternLabel, weaponRankLine } from "../../combat/weapons/loadout";
 import { type VehicleKind, vehicleTable, type WeaponKind, weaponTable } from "../../core/tables";
 import { focusInPlace } from "../focus";
 import { html, type Markup, type MarkupValue } from "../markup";

@@ -1,5 +1,5 @@
-import { divineRescueConfig, rescueReach } from "../../combat/divine-rescue";
-import { blessingTiers } from "../../combat/vehicles";
+import { divineRescueConfig, rescueReach } from "../../combat/vehicles/divine-rescue";
+import { blessingTiers } from "../../combat/vehicles/vehicles";
 import { groundSupportGuide, quickGuide } from "../../missions/chapters";
 import { actionButton } from "../buttons";
 import { disclosure } from "../disclosure";

@@ -1,4 +1,4 @@
-import { type GameSettings, type SettingsOfType, settingChoices, settingRanges } from "../../core/settings";
+import { type GameSettings, type SettingsOfType, settingChoices, settingRanges } from "../../core/saves/settings";
 import { html, type Markup } from "../markup";
 
 const sliderStep = 0.05;

@@ -1,7 +1,7 @@
-import { isPhoneApp } from "../../app/phone-bridge";
 import type { RunPhase } from "../../core/run-state";
+import type { GameSettings } from "../../core/saves/settings";
 import { type SettingsTab, settingsTabs } from "../../core/services/ui";
-import type { GameSettings } from "../../core/settings";
+import { isPhoneApp } from "../../platform/phone-bridge";
 import { actionButton, iconButton, textButton } from "../buttons";
 import { focusInPlace } from "../focus";
 import { html, type Markup } from "../markup";

@@ -1,6 +1,6 @@
-import type { PlayerProfile } from "../../core/profile";
+import type { PlayerProfile } from "../../core/progress/profile";
+import { type StoryEntry, type StoryTab, storyEntries, storyTabs } from "../../core/progress/story-library";
 import type { RunPhase, RunState } from "../../core/run-state";
-import { type StoryEntry, type StoryTab, storyEntries, storyTabs } from "../../core/story-library";
 import { districtSpec } from "../../core/tables";
 import { storyChapters } from "../../missions/chapters";
 import { radioClips } from "../../radio/catalogue";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { PlayerProfile } from "../../core/profile";
+import type { PlayerProfile } from "../../core/progress/profile";
 import { createRun, type RunState } from "../../core/run-state";
 import { storyStatusCards } from "./story-status";
 

@@ -1,9 +1,9 @@
-import { homeRoleLabels, mergeHomeContacts, rescuedRoles } from "../../core/home-contacts";
-import type { PlayerProfile } from "../../core/profile";
+import { homeRoleLabels, mergeHomeContacts, rescuedRoles } from "../../core/progress/home-contacts";
+import type { PlayerProfile } from "../../core/progress/profile";
+import { mergeRecordIds } from "../../core/progress/street-records";
 import type { RunState } from "../../core/run-state";
-import { mergeRecordIds } from "../../core/street-records";
-import { campaignSummary, type WardenCampaign } from "../../missions/campaign";
 import { missionChecklist } from "../../missions/framework";
+import { campaignSummary, type WardenCampaign } from "../../missions/warden/campaign";
 
 export const callSign = "EMBERWAKE";
 

@@ -1,7 +1,7 @@
-import { peopleRescued } from "../../core/home-contacts";
-import type { MissionRecap } from "../../core/recap";
+import { peopleRescued } from "../../core/progress/home-contacts";
+import type { MissionRecap } from "../../core/progress/recap";
 import { districtSpec } from "../../core/tables";
-import { withLoadLimit } from "../../scene/kit/asset-queue";
+import { withLoadLimit } from "../../drawing/loading/asset-queue";
 import { focusInPlace } from "../focus";
 import { renderIcons } from "../icons";
 import { html } from "../markup";

@@ -1,4 +1,4 @@
-import { missionRecap } from "../../core/recap";
+import { missionRecap } from "../../core/progress/recap";
 import type { RunState } from "../../core/run-state";
 import type { GameUi } from "../ui";
 import { fetchPanel } from "./on-demand";

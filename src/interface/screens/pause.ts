@@ -1,9 +1,9 @@
-import { isPhoneApp } from "../../app/phone-bridge";
-import { decoyConfig } from "../../combat/decoy";
-import { difficultyOf } from "../../core/difficulty";
-import type { PlayerProfile } from "../../core/profile";
+import { decoyConfig } from "../../combat/support/decoy";
+import type { PlayerProfile } from "../../core/progress/profile";
 import type { RunState } from "../../core/run-state";
 import { districtSpec } from "../../core/tables";
+import { difficultyOf } from "../../core/waves/difficulty";
+import { isPhoneApp } from "../../platform/phone-bridge";
 import { actionButton, primaryButton, textButton } from "../buttons";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";

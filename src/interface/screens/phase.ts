@@ -1,6 +1,6 @@
-import type { PlayerProfile } from "../../core/profile";
+import type { PlayerProfile } from "../../core/progress/profile";
+import { mergeRecordIds, type RecordId } from "../../core/progress/street-records";
 import type { RunPhase, RunState } from "../../core/run-state";
-import { mergeRecordIds, type RecordId } from "../../core/street-records";
 import type { Markup } from "../markup";
 import { isPractice } from "../page-state";
 import type { GameUi } from "../ui";

@@ -1,11 +1,11 @@
-import { defeatFeedback } from "../../combat/hurt";
-import { badgeTitles, earnedBadges } from "../../core/badges";
-import { difficultyPresets } from "../../core/difficulty";
-import { homeRoleLabels, peopleRescued } from "../../core/home-contacts";
-import type { PlayerProfile } from "../../core/profile";
-import { cureEvidenceLabels, type MissionRecap, missionRecap, recapHighlight } from "../../core/recap";
+import { defeatFeedback } from "../../combat/hero/hurt";
+import { badgeTitles, earnedBadges } from "../../core/progress/badges";
+import { homeRoleLabels, peopleRescued } from "../../core/progress/home-contacts";
+import type { PlayerProfile } from "../../core/progress/profile";
+import { cureEvidenceLabels, type MissionRecap, missionRecap, recapHighlight } from "../../core/progress/recap";
 import type { RunState } from "../../core/run-state";
 import { lastDistrict } from "../../core/tables";
+import { difficultyPresets } from "../../core/waves/difficulty";
 import { chapterFor } from "../../missions/chapters";
 import { primaryButton, textButton } from "../buttons";
 import { twoDigits } from "../hud/meters";

@@ -1,6 +1,6 @@
-import type { PlayerProfile } from "../../core/profile";
+import type { PlayerProfile } from "../../core/progress/profile";
+import { freshStoryCount } from "../../core/progress/story-library";
 import type { RunState } from "../../core/run-state";
-import { freshStoryCount } from "../../core/story-library";
 import { textButton } from "../buttons";
 import { html, type Markup } from "../markup";
 import { isPractice } from "../page-state";

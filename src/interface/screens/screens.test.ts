@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { missionRecap } from "../../core/recap";
+import { missionRecap } from "../../core/progress/recap";
 import { createRun, type RunState } from "../../core/run-state";
 import { html, type Markup } from "../markup";
 import { pauseScreen } from "./pause";

@@ -1,7 +1,7 @@
-import { difficulties, difficultyOf, difficultyPresets } from "../../core/difficulty";
-import type { PlayerProfile } from "../../core/profile";
+import type { PlayerProfile } from "../../core/progress/profile";
 import type { RunState } from "../../core/run-state";
 import { districtSpec, districtTable } from "../../core/tables";
+import { difficulties, difficultyOf, difficultyPresets } from "../../core/waves/difficulty";
 import { chapterFor } from "../../missions/chapters";
 import { actionButton, iconButton, primaryButton, textButton } from "../buttons";
 import { iconMarkup } from "../icons";

@@ -1,5 +1,5 @@
-import { fieldKits, isKitId, type KitId, offeredKits } from "../../combat/kits";
-import { offeredVehicles, vehicleArmor } from "../../combat/vehicles";
+import { offeredVehicles, vehicleArmor } from "../../combat/vehicles/vehicles";
+import { fieldKits, isKitId, type KitId, offeredKits } from "../../combat/weapons/kits";
 import type { RunState } from "../../core/run-state";
 import {
   isVehicleKind,

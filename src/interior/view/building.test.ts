@@ -2,7 +2,7 @@ import { BoxGeometry, Group, type Mesh, Raycaster, Vector3 } from "three";
 import { expect, test } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { seededRandom } from "../../core/random";
-import { meshesOf } from "../../scene/kit/meshes";
+import { meshesOf } from "../../drawing/shapes/meshes";
 import { WallCaster } from "../rays";
 import { createInterior } from "../record";
 import { interiorSolids } from "../solids";

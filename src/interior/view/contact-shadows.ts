@@ -1,6 +1,6 @@
 import { PlaneGeometry, ShaderMaterial } from "three";
 import { enemyKindTable } from "../../core/tables";
-import { drawOrder, InstancePool, poseAt } from "../../effects/kit/instance-pool";
+import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import type { InteriorPoint } from "../plan";
 import type { InteriorEnemy } from "../record";
 

@@ -1,10 +1,10 @@
 import "./door.css";
 import { BoxGeometry, Group, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
 import type { BreachDoorService } from "../../core/services/breach-door";
+import { fillLabel, fillRect, paintTexture } from "../../drawing/surfaces/canvas";
 import { renderIcons } from "../../interface/icons";
 import { html } from "../../interface/markup";
 import { findIn, setHiddenIfChanged, setLabelIfChanged, setMarkup } from "../../interface/writers";
-import { fillLabel, fillRect, paintTexture } from "../../scene/town/canvas";
 import { buildingName } from "../entrance";
 import type { BreachRecord } from "../record";
 

@@ -1,6 +1,6 @@
 import type { MeshStandardMaterial } from "three";
-import { patchShader } from "../../scene/kit/shader-patch";
-import { bendNormalGlsl } from "../../scene/town/world-projection";
+import { patchShader } from "../../drawing/shaders/shader-patch";
+import { bendNormalGlsl } from "../../drawing/surfaces/world-projection";
 
 interface Surface {
   /** Sets `detail`, from -1 to 1, and colours the surface. */

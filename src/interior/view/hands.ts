@@ -1,10 +1,10 @@
 import { Group, Matrix4, type Mesh, MeshStandardMaterial, type Object3D, Quaternion, Vector3 } from "three";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import type { WeaponKind } from "../../core/tables";
+import { assetQueue, withLoadLimit } from "../../drawing/loading/asset-queue";
+import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
+import { disposePartTree } from "../../drawing/shapes/parts";
 import { createGripHand } from "../../models/people/grip-hand";
-import { assetQueue, withLoadLimit } from "../../scene/kit/asset-queue";
-import { materialsOf, meshesOf } from "../../scene/kit/meshes";
-import { disposePartTree } from "../../scene/kit/parts";
 import type { Triple } from "../../scene/town/pieces";
 import { patchGripSurface } from "./grip-surface";
 

@@ -1,5 +1,5 @@
 import { AdditiveBlending, BoxGeometry, Mesh, MeshBasicMaterial, SphereGeometry, Vector3 } from "three";
-import { InstancePool, poseAt } from "../../effects/kit/instance-pool";
+import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import type { InteriorPoint } from "../plan";
 
 const burstConfig = { sparks: 20, lasts: 0.5 } as const; // s

@@ -1,5 +1,5 @@
 import { releaseEvents } from "../../app/stick";
-import { changeSetting } from "../../core/settings";
+import { changeSetting } from "../../core/saves/settings";
 import { trapFocus } from "../../interface/focus";
 import { ControlPresses } from "../../interface/presses";
 import { findIn } from "../../interface/writers";

@@ -1,7 +1,7 @@
 import "./menu.css";
-import { ammoHeld } from "../../combat/loadout";
+import { ammoHeld } from "../../combat/weapons/loadout";
 import type { RunState } from "../../core/run-state";
-import { type GameSettings, type SettingsOfType, settingChoices, settingRanges } from "../../core/settings";
+import { type GameSettings, type SettingsOfType, settingChoices, settingRanges } from "../../core/saves/settings";
 import { type WeaponKind, weaponKinds, weaponTable } from "../../core/tables";
 import { focusInPlace } from "../../interface/focus";
 import { renderIcons } from "../../interface/icons";

@@ -1,6 +1,6 @@
 import { ConeGeometry, MeshBasicMaterial } from "three";
 import { planarDistance } from "../../core/run-state";
-import { drawOrder, InstancePool, poseAt } from "../../effects/kit/instance-pool";
+import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { type InteriorPoint, stairHeight } from "../plan";
 
 const arrowConfig = { capacity: 6, apart: 1.4, farthest: 8, lift: 0.07, flatness: 0.08 } as const; // m, share

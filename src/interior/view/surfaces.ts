@@ -1,6 +1,6 @@
 import { Material, type MeshStandardMaterial } from "three";
-import { patchShader } from "../../scene/kit/shader-patch";
-import { worldFragmentHead, worldVertex } from "../../scene/town/world-projection";
+import { patchShader } from "../../drawing/shaders/shader-patch";
+import { worldFragmentHead, worldVertex } from "../../drawing/surfaces/world-projection";
 
 interface Grain {
   /** Sets `lines`, whose sine is the grain, and whatever `tint` needs. */

@@ -7,7 +7,7 @@ import {
   LineSegments,
   Vector3,
 } from "three";
-import { LiveList } from "../../effects/kit/slots";
+import { LiveList } from "../../drawing/pools/slots";
 
 const tracerConfig = { capacity: 64, opacity: 0.95 } as const;
 const looks = {

@@ -1,7 +1,7 @@
 import { MathUtils } from "three";
 import { clampNumber } from "../../core/run-state";
 import type { WeaponKind } from "../../core/tables";
-import { safeStep } from "../../effects/kit/time-step";
+import { safeStep } from "../../drawing/pools/time-step";
 
 const swayConfig = { share: 0.08, yaw: 0.025, pitch: 0.018, settling: 13 } as const; // rad, 1/s
 const walkConfig = { pace: 9, easing: 14, aside: 0.008, down: 0.009 } as const; // rad/s, 1/s, m

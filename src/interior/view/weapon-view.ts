@@ -11,9 +11,9 @@ import {
   Scene,
 } from "three";
 import type { WeaponKind } from "../../core/tables";
+import { disposePartTree } from "../../drawing/shapes/parts";
 import { animateWeaponAction } from "../../models/weapons/moving-parts";
 import { fieldWeaponModel } from "../../models/weapons/weapon-model";
-import { disposePartTree } from "../../scene/kit/parts";
 import { reloadSeconds } from "../combat";
 import type { InteriorState } from "../record";
 import { FirstPersonHands, holdOf } from "./hands";

@@ -1,9 +1,9 @@
 import { type Material, Matrix4, type Mesh, PerspectiveCamera, Scene, Vector3 } from "three";
 import { expect, test, vi } from "vitest";
-import { type CompanionAction, type CompanionRecord, createCompanion } from "../../combat/companion";
-import { type ReactionKind, reactionSeconds } from "../../combat/companion-reactions";
-import { isMesh, materialsOf } from "../../scene/kit/meshes";
-import { GazeYaw } from "../gaze-yaw";
+import { type CompanionAction, type CompanionRecord, createCompanion } from "../../combat/companion/companion";
+import { type ReactionKind, reactionSeconds } from "../../combat/companion/companion-reactions";
+import { isMesh, materialsOf } from "../../drawing/shapes/meshes";
+import { GazeYaw } from "../motion/gaze-yaw";
 import { CompanionModel } from "./companion-model";
 
 const origin = { x: 0, z: 0 };

@@ -1,10 +1,10 @@
 import { type Camera, Group, type Scene, type WebGLRenderer } from "three";
 import { bearingTo } from "../../combat/bearings";
-import type { CompanionAttack, CompanionRecord } from "../../combat/companion";
+import type { CompanionAttack, CompanionRecord } from "../../combat/companion/companion";
 import { angleDifference, type Point } from "../../core/run-state";
-import { safeStep } from "../../effects/kit/time-step";
-import { isMesh, materialsOf } from "../../scene/kit/meshes";
-import { GazeYaw } from "../gaze-yaw";
+import { safeStep } from "../../drawing/pools/time-step";
+import { isMesh, materialsOf } from "../../drawing/shapes/meshes";
+import { GazeYaw } from "../motion/gaze-yaw";
 import { buildFigure } from "./figure";
 import { companionMaterials, finish, glowIntensity, wearTexture } from "./materials";
 import { poseCompanion, presence, shownReaction } from "./pose";

@@ -8,9 +8,9 @@ import {
   SphereGeometry,
   TorusGeometry,
 } from "three";
-import { addNamedGroup } from "../../scene/kit/parts";
-import { mergePartGeometries } from "../merging";
-import { roundedBoxGeometry } from "../pieces";
+import { mergePartGeometries } from "../../drawing/shapes/merging";
+import { addNamedGroup } from "../../drawing/shapes/parts";
+import { roundedBoxGeometry } from "../../drawing/shapes/pieces";
 import { finish } from "./materials";
 
 /** The parts of Wobbin that move. He faces +z. */

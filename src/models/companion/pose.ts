@@ -1,5 +1,5 @@
-import { type CompanionRecord, companionConfig, isGreeting } from "../../combat/companion";
-import { type CompanionReaction, type ReactionKind, reactionSeconds } from "../../combat/companion-reactions";
+import { type CompanionRecord, companionConfig, isGreeting } from "../../combat/companion/companion";
+import { type CompanionReaction, type ReactionKind, reactionSeconds } from "../../combat/companion/companion-reactions";
 import { clampNumber } from "../../core/run-state";
 import type { CompanionFigure } from "./figure";
 

@@ -4,10 +4,10 @@ import {
   type CompanionAttack,
   type CompanionRecord,
   companionConfig,
-} from "../../combat/companion";
+} from "../../combat/companion/companion";
 import type { Point } from "../../core/run-state";
-import { flatRing, markMaterial } from "../../effects/kit/ground-shapes";
-import { drawOrder, InstancePool, poseAt } from "../../effects/kit/instance-pool";
+import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
+import { flatRing, markMaterial } from "../../drawing/shapes/ground-shapes";
 
 interface StrikeLook {
   flash: number; // s

@@ -1,8 +1,8 @@
 import { type BufferGeometry, Float32BufferAttribute, type Material, type Mesh, MeshStandardMaterial } from "three";
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
-import { assetQueue, settledValue, withLoadLimit } from "../../scene/kit/asset-queue";
-import { materialsOf, meshesOf } from "../../scene/kit/meshes";
-import { zeroDelay } from "../../scene/kit/warming";
+import { assetQueue, settledValue, withLoadLimit } from "../../drawing/loading/asset-queue";
+import { zeroDelay } from "../../drawing/loading/warming";
+import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
 import { loadDeliveredModel } from "../delivery";
 import { type CrowdFamily, crowdFamilies } from "./families";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame, copyBody } from "./frames";

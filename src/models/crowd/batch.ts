@@ -9,7 +9,7 @@ import {
   type Matrix4,
   Mesh,
 } from "three";
-import { instancePool, uploadInstanceRange } from "../../scene/kit/meshes";
+import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
 import type { CrowdModel } from "./assets";
 import { crowdPose } from "./pose";
 

@@ -1,5 +1,5 @@
 import { type BufferGeometry, Float32BufferAttribute, type MeshStandardMaterial } from "three";
-import { patchShader, type StagePatch } from "../../scene/kit/shader-patch";
+import { patchShader, type StagePatch } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 import { finishMaths } from "./horde-material";
 

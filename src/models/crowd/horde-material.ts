@@ -1,6 +1,6 @@
 import type { MeshStandardMaterial } from "three";
-import { fbmNoiseGlsl } from "../../effects/kit/effect-shader";
-import { patchShader } from "../../scene/kit/shader-patch";
+import { fbmNoiseGlsl } from "../../drawing/shaders/effect-shader";
+import { patchShader } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 import type { CrowdFamily } from "./families";
 

@@ -1,10 +1,10 @@
 import { Color, Group, type Object3D, Quaternion } from "three";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
+import { uploadInstanceRange } from "../../drawing/shapes/meshes";
 import type { InteriorEnemy } from "../../interior/record";
-import { uploadInstanceRange } from "../../scene/kit/meshes";
-import type { FieldCharacters } from "../characters";
-import { smoothHeading, smoothStride } from "../people/easing";
+import { smoothHeading, smoothStride } from "../motion/easing";
 import { type BatchMesh, type CrowdBatch, gearPool, posedPool, showInstances, writeInstance } from "./batch";
+import type { FieldCharacters } from "./characters";
 import { type CrowdFamily, crowdFamily } from "./families";
 import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep, wayWalked } from "./gait";
 import { axes, placed, turnOwn } from "./placing";

@@ -1,7 +1,7 @@
 import { Object3D, Quaternion, Vector3 } from "three";
-import type { Enemy } from "../../combat/enemy";
+import type { Enemy } from "../../combat/enemies/enemy";
 import { type EnemyKind, enemyKindTable } from "../../core/tables";
-import type { FieldCharacters } from "../characters";
+import type { FieldCharacters } from "./characters";
 import { type BodyLean, intentLean } from "./pose";
 import type { ReactionSample } from "./reactions";
 

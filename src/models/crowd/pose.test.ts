@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { framedBox } from "../../../tests/framed-box";
-import type { Enemy } from "../../combat/enemy";
-import { type EnemyIntent, type IntentKind, recoverSeconds, windupSeconds } from "../../combat/intents";
+import type { Enemy } from "../../combat/enemies/enemy";
+import { type EnemyIntent, type IntentKind, recoverSeconds, windupSeconds } from "../../combat/enemies/intents";
 import type { EnemyKind } from "../../core/tables";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "./frames";
 import { blendRecoil, crowdPose, intentLean, intentWeight, kickMorphWeights, strikeMorphWeights } from "./pose";

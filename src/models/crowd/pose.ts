@@ -1,8 +1,14 @@
 // Each body blends whole frames: 0 to 7 walk, then come the stand and the wind-up. The weights always sum to 1.
 import { MathUtils } from "three";
-import type { Enemy } from "../../combat/enemy";
-import { type EnemyIntent, isWallStunned, recoverSeconds, wallStunSeconds, windupSeconds } from "../../combat/intents";
-import { meleeStrikeInterval, meleeStrikeSeconds } from "../../combat/melee-strike";
+import type { Enemy } from "../../combat/enemies/enemy";
+import {
+  type EnemyIntent,
+  isWallStunned,
+  recoverSeconds,
+  wallStunSeconds,
+  windupSeconds,
+} from "../../combat/enemies/intents";
+import { meleeStrikeInterval, meleeStrikeSeconds } from "../../combat/enemies/melee-strike";
 
 export const walkFrameCount = 8;
 export const standFrame = walkFrameCount;

@@ -1,5 +1,5 @@
-import type { DamageClass } from "../../combat/damage";
-import type { Enemy } from "../../combat/enemy";
+import type { DamageClass } from "../../combat/enemies/damage";
+import type { Enemy } from "../../combat/enemies/enemy";
 import { type Point, planarDistance } from "../../core/run-state";
 import { enemyKindTable } from "../../core/tables";
 

@@ -1,11 +1,11 @@
 import { Color, MathUtils, Quaternion, Vector3 } from "three";
-import type { DamageClass } from "../../combat/damage";
-import type { Enemy } from "../../combat/enemy";
+import type { DamageClass } from "../../combat/enemies/damage";
+import type { Enemy } from "../../combat/enemies/enemy";
 import { type Point, planarDistance } from "../../core/run-state";
 import { enemyKindTable } from "../../core/tables";
-import { safeStep } from "../../effects/kit/time-step";
-import type { FieldCharacters } from "../characters";
+import { safeStep } from "../../drawing/pools/time-step";
 import { type CrowdBatch, writeBody } from "./batch";
+import type { FieldCharacters } from "./characters";
 import { crowdFamily } from "./families";
 import { axes, bodyHeight, bodyWidth, placed, reaction, turnOwn } from "./placing";
 import { crowdMorphTargetCount, crowdPose, standFrame } from "./pose";

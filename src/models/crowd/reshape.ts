@@ -1,5 +1,5 @@
 import { BufferAttribute, BufferGeometry, MathUtils, SphereGeometry, Vector3 } from "three";
-import { mergeIndexed } from "../merging";
+import { mergeIndexed } from "../../drawing/shapes/merging";
 import type { CrowdFamily } from "./families";
 import { copyBody, normalsAt, refreshBounds } from "./frames";
 import { cyclerEyeShape } from "./horde-material";

@@ -1,12 +1,12 @@
 import { type Camera, Color } from "three";
-import type { Enemy } from "../../combat/enemy";
+import type { Enemy } from "../../combat/enemies/enemy";
 import { clampNumber, type Point } from "../../core/run-state";
 import { type EnemyKind, enemyKindTable } from "../../core/tables";
-import { uploadInstanceRange } from "../../scene/kit/meshes";
-import type { FieldCharacters } from "../characters";
-import { smoothHeading } from "../people/easing";
+import { uploadInstanceRange } from "../../drawing/shapes/meshes";
+import { smoothHeading } from "../motion/easing";
 import { poseWarden } from "../people/warden";
 import { showInstances, writeBody } from "./batch";
+import type { FieldCharacters } from "./characters";
 import { crowdFamily, isCrowdFamily } from "./families";
 import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep, wayWalked } from "./gait";
 import { placed, reaction } from "./placing";

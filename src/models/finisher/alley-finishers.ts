@@ -13,11 +13,11 @@ import {
   type WebGLRenderer,
   WebGLRenderTarget,
 } from "three";
-import type { Enemy } from "../../combat/enemy";
-import { type FinisherStyle, finisherCutTime, finisherStyle } from "../../combat/finishers";
+import type { Enemy } from "../../combat/enemies/enemy";
+import { type FinisherStyle, finisherCutTime, finisherStyle } from "../../combat/hero/finishers";
 import type { Point } from "../../core/run-state";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
-import { longestStep, safeStep } from "../../effects/kit/time-step";
+import { longestStep, safeStep } from "../../drawing/pools/time-step";
 import { upTo } from "../../scene/town/pieces";
 import type { CrowdFamily } from "../crowd/families";
 import { axes, bodyHeight, bodyWidth, turnOwn } from "../crowd/placing";

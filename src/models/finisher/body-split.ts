@@ -1,10 +1,10 @@
 // The pieces into which each style of weapon cuts a standing body.
 import { BufferAttribute, type BufferGeometry, DynamicDrawUsage, Plane, type Vector3 } from "three";
-import type { FinisherStyle } from "../../combat/finishers";
+import type { FinisherStyle } from "../../combat/hero/finishers";
+import { plainCopy, weldVertices } from "../../drawing/shapes/merging";
 import { absoluteMorphs, refreshBounds } from "../crowd/frames";
 import { axes } from "../crowd/placing";
 import { standFrame } from "../crowd/pose";
-import { plainCopy, weldVertices } from "../merging";
 import { fillAttribute } from "../people/rig-merging";
 import { disposePiece, emptyWound, hasVertices, mergePieces, type Piece, splitPiece } from "./slicer";
 

@@ -8,7 +8,7 @@ import {
   MeshStandardMaterial,
   Vector3,
 } from "three";
-import { InstancePool, poseAt } from "../../effects/kit/instance-pool";
+import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 
 const sprayConfig = { capacity: 28, lasts: 0.72, fadesFrom: 0.27, gravity: 2.8 } as const; // s, m/s²
 const sparkLooks = {

@@ -12,12 +12,12 @@ import { MeshoptDecoder } from "three/addons/libs/meshopt_decoder.module.js";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { expect, test, vi } from "vitest";
-import { finisherCutTime } from "../../combat/finishers";
+import { finisherCutTime } from "../../combat/hero/finishers";
 import type { EnemyKind } from "../../core/tables";
+import { unindexedCopy } from "../../drawing/shapes/merging";
 import { loadCrowdSet } from "../crowd/assets";
 import { crowdFamilies } from "../crowd/families";
 import { crowdMorphTargetCount } from "../crowd/pose";
-import { unindexedCopy } from "../merging";
 import { AlleyFinishers } from "./alley-finishers";
 import { emptyWound, hasVertices, splitPiece } from "./slicer";
 

@@ -9,8 +9,8 @@ import {
   MeshStandardMaterial,
   type Side,
 } from "three";
-import type { FinisherStyle } from "../../combat/finishers";
-import { patchShader } from "../../scene/kit/shader-patch";
+import type { FinisherStyle } from "../../combat/hero/finishers";
+import { patchShader } from "../../drawing/shaders/shader-patch";
 import { splitBody, type TemplatePart } from "./body-split";
 import { hasVertices } from "./slicer";
 

@@ -1,5 +1,5 @@
 import { DoubleSide, type IUniform, MeshStandardMaterial } from "three";
-import { patchShader } from "../../scene/kit/shader-patch";
+import { patchShader } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, solidNoiseGlsl, surfacePoint } from "../vehicles/surface-patches";
 
 /** The cut flesh of all pieces. */

@@ -1,5 +1,5 @@
 import { MeshStandardMaterial } from "three";
-import { patchShader, type ShaderPatch } from "../../scene/kit/shader-patch";
+import { patchShader, type ShaderPatch } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 
 /** Fine grit and a woven wear pattern. */

@@ -1,6 +1,6 @@
 import { type Object3D, Vector3 } from "three";
 import { describe, expect, test } from "vitest";
-import { isMesh, meshesOf } from "../../scene/kit/meshes";
+import { isMesh, meshesOf } from "../../drawing/shapes/meshes";
 import { createCharacterRig, limbLengths } from "./character-rig";
 import { footCycle } from "./gait";
 import { mergeRigMeshes } from "./rig-merging";

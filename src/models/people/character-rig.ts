@@ -1,12 +1,12 @@
 // A jointed person of rigid pieces, facing +z. Lengths are metres; index 0 of each pair lies on -x.
 import { type BufferGeometry, CylinderGeometry, Group, LatheGeometry, type Object3D, Vector2 } from "three";
-import { addNamedGroup } from "../../scene/kit/parts";
+import { addNamedGroup } from "../../drawing/shapes/parts";
+import { roundedBoxGeometry } from "../../drawing/shapes/pieces";
 import { sides, type Triple, upTo } from "../../scene/town/pieces";
 import { addGeometry } from "../../scene/town/shapes";
-import { roundedBoxGeometry } from "../pieces";
 import { bodyMaterial } from "./body-material";
 import { addFingers } from "./grip-hand";
-import { survivorHead } from "./survivor-head";
+import { survivorHead } from "./heads/survivor-head";
 import { ellipsoid } from "./tubes";
 
 export type RigKind = "survivor" | "civilian";

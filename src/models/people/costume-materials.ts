@@ -1,5 +1,5 @@
 import { MeshPhysicalMaterial, MeshStandardMaterial } from "three";
-import { patchShader, type ShaderPatch } from "../../scene/kit/shader-patch";
+import { patchShader, type ShaderPatch } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, solidNoiseGlsl, surfacePoint } from "../vehicles/surface-patches";
 
 export type CostumeKind = keyof typeof costumePalette;

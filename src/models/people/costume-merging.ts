@@ -1,9 +1,9 @@
 import type { BufferGeometry, Material, Mesh, Object3D } from "three";
 import { MeshStandardMaterial } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { isMesh } from "../../scene/kit/meshes";
+import { unindexedCopy, weldVertices } from "../../drawing/shapes/merging";
+import { isMesh } from "../../drawing/shapes/meshes";
 import { addGeometry } from "../../scene/town/shapes";
-import { unindexedCopy, weldVertices } from "../merging";
 import { type CharacterRig, rigJoints } from "./character-rig";
 import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
 import { fillAttribute } from "./rig-merging";

@@ -1,7 +1,7 @@
 import { type Object3D, Vector3 } from "three";
 import { describe, expect, test } from "vitest";
-import { isMesh, meshesOf } from "../../scene/kit/meshes";
-import { disposePartTree } from "../../scene/kit/parts";
+import { isMesh, meshesOf } from "../../drawing/shapes/meshes";
+import { disposePartTree } from "../../drawing/shapes/parts";
 import { type CharacterRig, createCharacterRig, rigJoints } from "./character-rig";
 import { bakeHeroCostume, mergeHeroCostume } from "./costume-merging";
 import { wearFieldKit } from "./field-kit";

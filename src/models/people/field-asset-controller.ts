@@ -1,5 +1,5 @@
 import { type AnimationAction, type AnimationClip, AnimationMixer, Bone, type Object3D, SkinnedMesh } from "three";
-import { meshesOf } from "../../scene/kit/meshes";
+import { meshesOf } from "../../drawing/shapes/meshes";
 import type { CharacterRig } from "./character-rig";
 import { followJoints } from "./rig-skinning";
 

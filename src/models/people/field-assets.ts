@@ -1,14 +1,14 @@
 import { MeshStandardMaterial, type Object3D, SkinnedMesh, type Texture } from "three";
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
-import { assetQueue, withLoadLimit } from "../../scene/kit/asset-queue";
-import { meshesOf } from "../../scene/kit/meshes";
+import { assetQueue, withLoadLimit } from "../../drawing/loading/asset-queue";
+import { meshesOf } from "../../drawing/shapes/meshes";
 import { loadDeliveredModel } from "../delivery";
 import type { CharacterRig } from "./character-rig";
 import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
 import { FieldAssetController, fieldJointNames } from "./field-asset-controller";
 import { addFieldEquipment } from "./field-equipment";
-import { dressFieldHead } from "./head-dressing";
-import type { PersonIdentity } from "./sculpted-head";
+import { dressFieldHead } from "./heads/head-dressing";
+import type { PersonIdentity } from "./heads/sculpted-head";
 
 /** A man whose model was delivered, ready for the same poses as a built one. */
 export interface FieldAsset {

@@ -13,11 +13,11 @@ import {
 } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { patchShader } from "../../scene/kit/shader-patch";
+import { patchShader } from "../../drawing/shaders/shader-patch";
+import { unindexedCopy } from "../../drawing/shapes/merging";
 import { quarterTurn, sides, type Triple } from "../../scene/town/pieces";
-import { unindexedCopy } from "../merging";
+import type { PersonIdentity } from "./heads/sculpted-head";
 import { fillAttribute } from "./rig-merging";
-import type { PersonIdentity } from "./sculpted-head";
 
 /** Roughness and metalness. */
 const finishes = { cloth: [0.88, 0.02], strap: [0.67, 0.04], metal: [0.34, 0.78] } as const;

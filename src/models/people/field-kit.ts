@@ -1,6 +1,6 @@
 import type { Mesh } from "three";
-import { isMesh } from "../../scene/kit/meshes";
-import { sharedClone } from "../merging";
+import { sharedClone } from "../../drawing/shapes/merging";
+import { isMesh } from "../../drawing/shapes/meshes";
 import { type CharacterRig, createCharacterRig, rigJoints } from "./character-rig";
 import { bakeHeroCostume } from "./costume-merging";
 import { dressHero, undressJoint } from "./hero-costume";

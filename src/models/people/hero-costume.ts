@@ -10,10 +10,10 @@ import {
   TorusGeometry,
   Vector3,
 } from "three";
-import { isMesh } from "../../scene/kit/meshes";
+import { isMesh } from "../../drawing/shapes/meshes";
+import { outlineShape, roundedBoxGeometry } from "../../drawing/shapes/pieces";
 import { quarterTurn, sides, type Triple, upTo } from "../../scene/town/pieces";
 import { addGeometry } from "../../scene/town/shapes";
-import { outlineShape, roundedBoxGeometry } from "../pieces";
 import { type CharacterRig, rigJoints } from "./character-rig";
 import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
 import { addFingers } from "./grip-hand";

@@ -1,6 +1,6 @@
 import { type Group, ImageLoader, SRGBColorSpace, Texture } from "three";
-import { withLoadLimit } from "../../scene/kit/asset-queue";
-import { buildLikenessHead } from "./likeness-head";
+import { withLoadLimit } from "../../drawing/loading/asset-queue";
+import { buildLikenessHead } from "./heads/likeness-head";
 
 /** Where the two men's face pictures lie. */
 export const heroPortraitPath = "/portraits/rovan-face-v2.png";

@@ -1,8 +1,8 @@
 import { BufferAttribute, type BufferGeometry, Group, MeshStandardMaterial, type Object3D } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { isMesh, meshesOf } from "../../scene/kit/meshes";
+import { unindexedCopy } from "../../drawing/shapes/merging";
+import { isMesh, meshesOf } from "../../drawing/shapes/meshes";
 import { addGeometry } from "../../scene/town/shapes";
-import { unindexedCopy } from "../merging";
 import { applyFieldSurface } from "./body-material";
 import type { CharacterRig } from "./character-rig";
 

@@ -12,8 +12,8 @@ import {
   Vector3,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { isMesh } from "../../scene/kit/meshes";
-import { unindexedCopy, weldVertices } from "../merging";
+import { unindexedCopy, weldVertices } from "../../drawing/shapes/merging";
+import { isMesh } from "../../drawing/shapes/meshes";
 import { type CharacterRig, rigJoints } from "./character-rig";
 
 const weldDistance = 1e-5;

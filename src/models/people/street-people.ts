@@ -1,11 +1,11 @@
 import type { Object3D, Texture } from "three";
-import { meshesOf } from "../../scene/kit/meshes";
-import { disposePartTree } from "../../scene/kit/parts";
+import { meshesOf } from "../../drawing/shapes/meshes";
+import { disposePartTree } from "../../drawing/shapes/parts";
 import { type CharacterRig, createCharacterRig } from "./character-rig";
 import { bakeHeroCostume } from "./costume-merging";
-import { FaceLife, updateFaceLife } from "./face-life";
 import { loadFieldAsset } from "./field-assets";
-import { buildFieldHead } from "./field-head";
+import { FaceLife, updateFaceLife } from "./heads/face-life";
+import { buildFieldHead } from "./heads/field-head";
 import { dressHero } from "./hero-costume";
 import { loadHeroPortrait, loadWardenPortrait } from "./portraits";
 import { RigSkinning } from "./rig-skinning";

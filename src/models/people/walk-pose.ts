@@ -1,6 +1,6 @@
 import { Vector3 } from "three";
 import { sides } from "../../scene/town/pieces";
-import { solveLimb } from "../reach";
+import { solveLimb } from "../motion/reach";
 import { type CharacterRig, limbLengths, rigRest } from "./character-rig";
 
 /** Where both hands hold a long gun, in the root's space: the support hand, then the trigger hand. */

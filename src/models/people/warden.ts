@@ -1,20 +1,20 @@
 // The Warden: his coat and shirt, and how he moves. Lengths are metres, in each joint's own space.
 import { type BufferGeometry, CylinderGeometry, ExtrudeGeometry, ShapeGeometry, type Texture, Vector3 } from "three";
 import { TessellateModifier } from "three/addons/modifiers/TessellateModifier.js";
-import type { EnemyIntent } from "../../combat/intents";
+import type { EnemyIntent } from "../../combat/enemies/intents";
 import { clampNumber } from "../../core/run-state";
-import { meshesOf } from "../../scene/kit/meshes";
+import { weldVertices } from "../../drawing/shapes/merging";
+import { meshesOf } from "../../drawing/shapes/meshes";
+import { outlineShape, roundedBoxGeometry } from "../../drawing/shapes/pieces";
 import { sides, type Triple, upTo } from "../../scene/town/pieces";
 import type { Pair } from "../../scene/town/shapes";
 import { intentWeight } from "../crowd/pose";
-import { weldVertices } from "../merging";
-import { outlineShape, roundedBoxGeometry } from "../pieces";
 import { type CharacterRig, rigJoints } from "./character-rig";
 import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
 import { mergeHeroCostume } from "./costume-merging";
-import { buildFieldHead } from "./field-head";
 import { addFingers } from "./grip-hand";
-import { piecewise } from "./head-surface";
+import { buildFieldHead } from "./heads/field-head";
+import { piecewise } from "./heads/head-surface";
 import { type CostumeFinishes, type CostumePiece, dressJoint, smoothedRings, undressJoint } from "./hero-costume";
 import { carryOnTrunk, poseHero } from "./hero-pose";
 import { ellipsoid, type ProfileRing, profileTube, strand } from "./tubes";

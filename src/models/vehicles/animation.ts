@@ -1,10 +1,10 @@
 import { MathUtils, type Object3D } from "three";
-import { vehicleHandling } from "../../combat/handling";
+import { vehicleHandling } from "../../combat/vehicles/handling";
 import { clampNumber } from "../../core/run-state";
 import { isVehicleKind } from "../../core/tables";
 import { sides } from "../../scene/town/pieces";
+import { holdGrip, riderName } from "./bike/rider";
 import { aimTurret } from "./gun-mast";
-import { holdGrip, riderName } from "./rider";
 
 // Rates are per second and limits are radians.
 const swayConfig = {

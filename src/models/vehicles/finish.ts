@@ -1,6 +1,6 @@
 import { type Material, type Mesh, MeshStandardMaterial, type Object3D } from "three";
-import { isMesh, materialsOf } from "../../scene/kit/meshes";
-import { addArchLips } from "./arch-lips";
+import { isMesh, materialsOf } from "../../drawing/shapes/meshes";
+import { addArchLips } from "./cars/arch-lips";
 import { applyBodyFinish, applyRoadGlass } from "./surface-patches";
 
 /** What lies under these nodes is no bodywork, and keeps its own look. */

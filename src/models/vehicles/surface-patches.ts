@@ -1,5 +1,5 @@
 import type { Material, MeshStandardMaterial } from "three";
-import { patchShader, type ShaderPatch } from "../../scene/kit/shader-patch";
+import { patchShader, type ShaderPatch } from "../../drawing/shaders/shader-patch";
 
 // Guarded, since a tyre carries two of these patches.
 export const surfacePoint = `

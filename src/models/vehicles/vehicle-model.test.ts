@@ -2,13 +2,13 @@ import { Box3, Group, InstancedMesh, Matrix4, type Mesh, type Object3D, Raycaste
 import { beforeAll, describe, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { type VehicleKind, vehicleKinds, vehicleTable } from "../../core/tables";
-import { isMesh, materialsOf } from "../../scene/kit/meshes";
+import { isMesh, materialsOf } from "../../drawing/shapes/meshes";
 import { sides, upTo } from "../../scene/town/pieces";
+import { buildPlaceholderAircraft } from "../aircraft/placeholder-aircraft";
 import { animateClassicVehicle, animateRoadCar } from "./animation";
-import { animateHeavyVehicle } from "./heavy-animation";
-import { buildPlaceholderAircraft } from "./placeholder-aircraft";
-import * as streetCar from "./street-car";
-import { beltLength, buildTrackBelt, layTrackBelt } from "./track-belt";
+import * as streetCar from "./cars/street-car";
+import { animateHeavyVehicle } from "./heavy/heavy-animation";
+import { beltLength, buildTrackBelt, layTrackBelt } from "./heavy/track-belt";
 import { buildVehicleModel } from "./vehicle-model";
 import { VehicleWear, wearStage } from "./wear";
 

@@ -1,13 +1,13 @@
 import { Group } from "three";
 import { isClassicGarageVehicle, isGarageVehicle, type VehicleKind } from "../../core/tables";
-import { sharedClone, staticBatch } from "../merging";
-import { classicVehicleModel } from "./classic-vehicle";
-import { buildExoSuit } from "./exo-suit";
+import { sharedClone, staticBatch } from "../../drawing/shapes/merging";
+import { classicVehicleModel } from "./cars/classic-vehicle";
+import { roadCarModel } from "./cars/road-car";
+import { streetCarModel } from "./cars/street-car";
+import { buildUtilityCar } from "./cars/utility-car";
 import { applyVehicleFinish } from "./finish";
-import { roadCarModel } from "./road-car";
-import { streetCarModel } from "./street-car";
-import { buildTank } from "./tank";
-import { buildUtilityCar } from "./utility-car";
+import { buildExoSuit } from "./heavy/exo-suit";
+import { buildTank } from "./heavy/tank";
 import { vehicleCache } from "./vehicle-cache";
 
 const partBuilders = { tank: buildTank, mech: buildExoSuit, car: buildUtilityCar } as const;

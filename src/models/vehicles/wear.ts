@@ -1,8 +1,8 @@
 import type { Material, Mesh, Object3D } from "three";
 import { clampNumber } from "../../core/run-state";
 import type { VehicleKind } from "../../core/tables";
-import { materialsOf } from "../../scene/kit/meshes";
-import { patchShader, type ShaderPatch } from "../../scene/kit/shader-patch";
+import { patchShader, type ShaderPatch } from "../../drawing/shaders/shader-patch";
+import { materialsOf } from "../../drawing/shapes/meshes";
 import type { Triple } from "../../scene/town/pieces";
 import { isPlainSurface, visitBodywork } from "./finish";
 import { passSurfacePoint, surfacePoint } from "./surface-patches";

@@ -1,6 +1,6 @@
+import { bentTube, cylinder, type Pieces, pin, ring } from "../../drawing/shapes/pieces";
 import { quarterTurn } from "../../scene/town/pieces";
 import type { Pair } from "../../scene/town/shapes";
-import { bentTube, cylinder, type Pieces, pin, ring } from "../pieces";
 import {
   drabMaterial as drab,
   gripMaterial as grip,

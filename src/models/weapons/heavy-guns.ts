@@ -1,6 +1,6 @@
 import { type Material, SphereGeometry } from "three";
 import { transitionerGearNames } from "../../core/tables";
-import { bentTube, cylinder, type Pieces, pin, ring, solid } from "../pieces";
+import { bentTube, cylinder, type Pieces, pin, ring, solid } from "../../drawing/shapes/pieces";
 import { gunFrame } from "./gun-frame";
 import {
   brassMaterial as brass,

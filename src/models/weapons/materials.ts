@@ -1,6 +1,6 @@
 import { MeshStandardMaterial } from "three";
-import { fbmNoiseGlsl } from "../../effects/kit/effect-shader";
-import { patchShader } from "../../scene/kit/shader-patch";
+import { fbmNoiseGlsl } from "../../drawing/shaders/effect-shader";
+import { patchShader } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 
 const wornMetalConfig = { reflections: 1.12, bareMetal: { light: 0.22, heavy: 0.44 } } as const; // shares

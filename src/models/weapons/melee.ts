@@ -1,5 +1,5 @@
 import { IcosahedronGeometry, MathUtils, type Mesh, Shape } from "three";
-import { bentTube, cylinder, outlineShape, type Pieces, pin, solid } from "../pieces";
+import { bentTube, cylinder, outlineShape, type Pieces, pin, solid } from "../../drawing/shapes/pieces";
 import {
   brassMaterial as brass,
   drabMaterial as drab,

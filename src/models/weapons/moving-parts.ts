@@ -1,6 +1,6 @@
 import { BoxGeometry, DynamicDrawUsage, InstancedMesh, type Material, MathUtils, Matrix4, type Object3D } from "three";
-import { longestStep, safeStep } from "../../effects/kit/time-step";
-import { loopLength, placeOnLoop } from "../link-loop";
+import { longestStep, safeStep } from "../../drawing/pools/time-step";
+import { loopLength, placeOnLoop } from "../motion/link-loop";
 
 const sawChainLinkCount = 30;
 const chainConfig = { from: 0.42, straight: 0.95, bend: 0.16, idling: 1.3, cutting: 4.8 } as const; // m, m/s

@@ -1,9 +1,9 @@
 import { Group, InstancedMesh, type Mesh, MeshStandardMaterial } from "three";
 import type { WeaponKind } from "../../core/tables";
-import { painted } from "../../effects/kit/solids";
-import { isMesh, materialsOf } from "../../scene/kit/meshes";
-import { mergeMeshesByMaterial, modelCache, plainCopy } from "../merging";
-import { assemble } from "../pieces";
+import { mergeMeshesByMaterial, modelCache, plainCopy } from "../../drawing/shapes/merging";
+import { isMesh, materialsOf } from "../../drawing/shapes/meshes";
+import { assemble } from "../../drawing/shapes/pieces";
+import { painted } from "../../drawing/shapes/solids";
 import { isPlainSurface } from "../vehicles/finish";
 import { machinegun, rifle, shotgun } from "./firearms";
 import { flamethrower, plasma, rocket, transitioner } from "./heavy-guns";

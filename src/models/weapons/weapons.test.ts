@@ -1,8 +1,8 @@
 import { Box3, InstancedMesh, Matrix4, type Mesh, type Object3D, Raycaster, Vector3 } from "three";
 import { expect, test, vi } from "vitest";
 import { type WeaponKind, weaponKinds } from "../../core/tables";
-import { isMesh } from "../../scene/kit/meshes";
-import { disposePartTree } from "../../scene/kit/parts";
+import { isMesh } from "../../drawing/shapes/meshes";
+import { disposePartTree } from "../../drawing/shapes/parts";
 import { gripMaterial } from "./materials";
 import { advanceSawChain, animateWeaponAction, SaberMotion } from "./moving-parts";
 import { fieldWeaponModel } from "./weapon-model";

@@ -1,9 +1,9 @@
 import { BufferAttribute, Group, InstancedMesh, Mesh, MeshBasicMaterial, Skeleton, SkinnedMesh, Texture } from "three";
 import { expect, test, vi } from "vitest";
-import { AssetQueue, assetQueue, withLoadLimit } from "./asset-queue";
-import { EmptyInstances, SkeletonFrame } from "./draw-guards";
-import { uploadInstanceRange } from "./meshes";
-import { addBoxPart, disposePartTree, partGeometry } from "./parts";
+import { AssetQueue, assetQueue, withLoadLimit } from "../../drawing/loading/asset-queue";
+import { uploadInstanceRange } from "../../drawing/shapes/meshes";
+import { addBoxPart, disposePartTree, partGeometry } from "../../drawing/shapes/parts";
+import { EmptyInstances, SkeletonFrame } from "../draw-guards";
 
 test("a fourth load waits for a slot, which three stalled ones give up after 30 s", async () => {
   vi.useFakeTimers();

@@ -1,5 +1,5 @@
 import { PlaneGeometry } from "three";
-import { type Brush, fillRect } from "./canvas";
+import { type Brush, fillRect } from "../../drawing/surfaces/canvas";
 import { upTo } from "./pieces";
 import type { Pair } from "./shapes";
 

@@ -1,5 +1,5 @@
 import { BufferAttribute, type BufferGeometry, Material, Mesh, MeshStandardMaterial, type Object3D } from "three";
-import { mergeIndexed, plainCopy } from "../../models/merging";
+import { mergeIndexed, plainCopy } from "../../drawing/shapes/merging";
 
 const colorChunk = "#include <color_fragment>";
 const mapChunk = "#include <map_fragment>";

@@ -1,5 +1,5 @@
 import { MeshStandardMaterial, type MeshStandardMaterialParameters } from "three";
-import { ruinedSurfaceMaterial } from "./surface-materials";
+import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
 import { districtTheme } from "./theme";
 
 /** The one material of a colour within a build: steel, a wall's masonry, glass, or else concrete. */

@@ -1,19 +1,19 @@
 import { BoxGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, Raycaster, Texture, Vector3 } from "three";
 import { describe, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
-import { districtLayout } from "../../core/district-layout";
+import { districtLayout } from "../../core/street/district-layout";
+import { meshesOf } from "../../drawing/shapes/meshes";
+import { paintTexture } from "../../drawing/surfaces/canvas";
 import { groundRing } from "../ground-ring";
-import { meshesOf } from "../kit/meshes";
 import { batchStatic } from "./batching";
-import { paintTexture } from "./canvas";
+import { frontageOf } from "./buildings/frontage";
+import { planWindows } from "./buildings/windows";
 import { disposeDistrict } from "./disposal";
 import { buildDistrict } from "./district";
 import { districtMaterials } from "./district-materials";
-import { frontageOf } from "./frontage";
-import { groundGenerator, paintGround } from "./ground";
-import { impactSurfaceDepth, isWallOpen } from "./impact-surfaces";
+import { groundGenerator, paintGround } from "./ground/ground";
+import { impactSurfaceDepth, isWallOpen } from "./ground/impact-surfaces";
 import { addBox, sides } from "./pieces";
-import { planWindows } from "./windows";
 
 stubCanvas();
 

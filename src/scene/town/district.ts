@@ -1,18 +1,18 @@
 import { Group } from "three";
-import { districtLayout, type Obstacle, type Roof } from "../../core/district-layout";
 import { seededRandom } from "../../core/random";
-import { buildAftermath } from "./aftermath";
+import { districtLayout, type Obstacle, type Roof } from "../../core/street/district-layout";
 import { batchStatic } from "./batching";
-import { addBuildings } from "./buildings";
-import { buildStreetDecals, decalAtlas, decalSites } from "./decals";
+import { addBuildings } from "./buildings/buildings";
 import { districtMaterials } from "./district-materials";
-import { addCurbLitter, addRubble, addStreetFurniture } from "./furniture";
-import { buildGround } from "./ground";
-import { collectImpactSurfaces, type ImpactSurface } from "./impact-surfaces";
-import { createLakeWater, hasLake, type LakeWater } from "./lake";
+import { createLakeWater, hasLake, type LakeWater } from "./edge/lake";
+import { buildStreetDecals, decalAtlas, decalSites } from "./ground/decals";
+import { buildGround } from "./ground/ground";
+import { collectImpactSurfaces, type ImpactSurface } from "./ground/impact-surfaces";
+import { buildAftermath } from "./props/aftermath";
+import { addCurbLitter, addRubble, addStreetFurniture } from "./props/furniture";
+import { StreetTrees } from "./props/trees";
 import { type DistrictTheme, districtTheme } from "./theme";
 import type { TownBuild } from "./town-build";
-import { StreetTrees } from "./trees";
 
 const woodedDistricts = [0, 4];
 

@@ -1,18 +1,18 @@
 import { Box3, type BufferGeometry, MeshStandardMaterial, type Object3D, Vector3 } from "three";
 import { expect, test } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
-import { districtLayout } from "../../core/district-layout";
-import { meshesOf } from "../kit/meshes";
-import { buildAftermath } from "./aftermath";
+import { districtLayout } from "../../core/street/district-layout";
+import { meshesOf } from "../../drawing/shapes/meshes";
+import { buildFacilityFrontage } from "./buildings/facility-fronts";
+import { facilitySlot } from "./buildings/facility-signs";
+import { buildLandmark, landmarkNames } from "./buildings/landmarks";
+import { createShopFacade } from "./buildings/shop-fronts";
 import { districtMaterials } from "./district-materials";
-import { buildFacilityFrontage } from "./facility-fronts";
-import { facilitySlot } from "./facility-signs";
-import { buildLandmark, landmarkNames } from "./landmarks";
 import { stepsBelow } from "./pieces";
+import { buildAftermath } from "./props/aftermath";
+import { StreetTrees } from "./props/trees";
+import { buildStreetWreck, wreckBodyGeometry } from "./props/wrecks";
 import { revealFrame } from "./shapes";
-import { createShopFacade } from "./shop-fronts";
-import { StreetTrees } from "./trees";
-import { buildStreetWreck, wreckBodyGeometry } from "./wrecks";
 
 stubCanvas();
 

@@ -9,7 +9,7 @@ import {
 } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
-import type { Obstacle } from "../../core/district-layout";
+import type { Obstacle } from "../../core/street/district-layout";
 
 export type Triple = readonly [x: number, y: number, z: number];
 

@@ -1,6 +1,6 @@
 // The bones of a body, and how a pose carries them from the place where the body was modelled.
 import { Euler, Quaternion, Vector3 } from "three";
-import { solveTwoBone } from "../../../src/models/reach";
+import { solveTwoBone } from "../../../src/models/motion/reach";
 
 export type Triple = readonly [x: number, y: number, z: number];
 export const sides = ["L", "R"] as const; // L is +x: the bodies face +z

@@ -1,6 +1,6 @@
 // Skin, nails and the fingerless glove, around the hand's bones.
 import { type BufferGeometry, PlaneGeometry, Vector3 } from "three";
-import { unindexedCopy, weldVertices } from "../../../src/models/merging";
+import { unindexedCopy, weldVertices } from "../../../src/drawing/shapes/merging";
 import { strand } from "../../../src/models/people/tubes";
 import {
   drum,

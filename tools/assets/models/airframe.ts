@@ -14,10 +14,10 @@ import {
   rowsAround,
   sampleProfile,
   stationsWithin,
-} from "../../../src/models/loft";
-import { mergeMeshesByMaterial } from "../../../src/models/merging";
-import { addPieces, cylinder, dome, solid } from "../../../src/models/pieces";
-import { addNamedGroup } from "../../../src/scene/kit/parts";
+} from "../../../src/drawing/shapes/loft";
+import { mergeMeshesByMaterial } from "../../../src/drawing/shapes/merging";
+import { addNamedGroup } from "../../../src/drawing/shapes/parts";
+import { addPieces, cylinder, dome, solid } from "../../../src/drawing/shapes/pieces";
 import { quarterTurn, type Triple, upTo } from "../../../src/scene/town/pieces";
 import type { Pair } from "../../../src/scene/town/shapes";
 

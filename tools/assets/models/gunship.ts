@@ -1,6 +1,6 @@
 import { Group, type Mesh } from "three";
-import type { Profile } from "../../../src/models/loft";
-import { assemble, box, cylinder, dome, mirrored, ring, rod } from "../../../src/models/pieces";
+import type { Profile } from "../../../src/drawing/shapes/loft";
+import { assemble, box, cylinder, dome, mirrored, ring, rod } from "../../../src/drawing/shapes/pieces";
 import { quarterTurn, upTo } from "../../../src/scene/town/pieces";
 import {
   type AirframeVersion,

@@ -1,6 +1,6 @@
 import { type Group, MeshPhysicalMaterial, MeshStandardMaterial } from "three";
 import { vehicleTable } from "../../../src/core/tables";
-import { box, cylinder, pin, rod } from "../../../src/models/pieces";
+import { box, cylinder, pin, rod } from "../../../src/drawing/shapes/pieces";
 import {
   assembleCar,
   type CarShape,
@@ -10,8 +10,8 @@ import {
   onDeck,
   roundLamp,
   series,
-} from "../../../src/models/vehicles/coachwork";
-import { buildRoadWheel } from "../../../src/models/vehicles/road-wheel";
+} from "../../../src/models/vehicles/cars/coachwork";
+import { buildRoadWheel } from "../../../src/models/vehicles/cars/road-wheel";
 
 // The game finishes a material by its name, and leaves the glowing ones alone.
 // biome-ignore format: one material a row

@@ -1,6 +1,6 @@
 import { Group, type Mesh } from "three";
-import type { Profile } from "../../../src/models/loft";
-import { assemble, box, cylinder, dome, mirrored, rod } from "../../../src/models/pieces";
+import type { Profile } from "../../../src/drawing/shapes/loft";
+import { assemble, box, cylinder, dome, mirrored, rod } from "../../../src/drawing/shapes/pieces";
 import { upTo } from "../../../src/scene/town/pieces";
 import { tipForward } from "../../../src/scene/town/shapes";
 import {

@@ -3,9 +3,9 @@ import { type Object3D, Texture } from "three";
 import { MeshoptDecoder } from "three/addons/libs/meshopt_decoder.module.js";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { expect, test } from "vitest";
+import { meshesOf } from "../../../src/drawing/shapes/meshes";
 import { prepareFieldAsset } from "../../../src/models/people/field-assets";
-import type { PersonIdentity } from "../../../src/models/people/sculpted-head";
-import { meshesOf } from "../../../src/scene/kit/meshes";
+import type { PersonIdentity } from "../../../src/models/people/heads/sculpted-head";
 import { modelFolder } from "../models/manifest";
 
 const budgets = { rovan: { vertices: 55_000, drawCalls: 12 }, warden: { vertices: 40_000, drawCalls: 13 } } as const;

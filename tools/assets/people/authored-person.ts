@@ -17,9 +17,9 @@ import {
 import { type CharacterRig, createCharacterRig, rigJoints, rigRest } from "../../../src/models/people/character-rig";
 import { bakeHeroCostume } from "../../../src/models/people/costume-merging";
 import { fieldJointNames } from "../../../src/models/people/field-asset-controller";
+import type { PersonIdentity } from "../../../src/models/people/heads/sculpted-head";
 import { dressHero } from "../../../src/models/people/hero-costume";
 import { RigSkinning } from "../../../src/models/people/rig-skinning";
-import type { PersonIdentity } from "../../../src/models/people/sculpted-head";
 import { dressWardenRig } from "../../../src/models/people/warden";
 import { type Triple, upTo } from "../../../src/scene/town/pieces";
 import { ramp } from "../textures/fields";

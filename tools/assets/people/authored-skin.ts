@@ -2,10 +2,10 @@
 // lids and lips that part. Lengths are metres from the base of the neck.
 import { type BufferGeometry, Float32BufferAttribute, Vector3 } from "three";
 import { clampNumber } from "../../../src/core/run-state";
-import { mergeIndexed } from "../../../src/models/merging";
-import { buildEarGeometry } from "../../../src/models/people/ear";
-import { expressionNames } from "../../../src/models/people/face-life";
-import { bell, gridSurface, piecewise } from "../../../src/models/people/head-surface";
+import { mergeIndexed } from "../../../src/drawing/shapes/merging";
+import { buildEarGeometry } from "../../../src/models/people/heads/ear";
+import { expressionNames } from "../../../src/models/people/heads/face-life";
+import { bell, gridSurface, piecewise } from "../../../src/models/people/heads/head-surface";
 import {
   eyePlace,
   headHeight,
@@ -13,7 +13,7 @@ import {
   headRing,
   mouthHeight,
   type PersonIdentity,
-} from "../../../src/models/people/sculpted-head";
+} from "../../../src/models/people/heads/sculpted-head";
 import { ellipsoid } from "../../../src/models/people/tubes";
 import { sides, upTo } from "../../../src/scene/town/pieces";
 import { mix, ramp } from "../textures/fields";

@@ -1,5 +1,5 @@
 import { clampNumber } from "../../../src/core/run-state";
-import { heightInPicture, type PersonIdentity, pictureRowAt } from "../../../src/models/people/sculpted-head";
+import { heightInPicture, type PersonIdentity, pictureRowAt } from "../../../src/models/people/heads/sculpted-head";
 import { eachTexel, mix, texelCount, tileSize } from "../textures/fields";
 
 /** The width of the face that a picture spans, in metres. */

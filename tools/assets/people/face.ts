@@ -1,8 +1,13 @@
 // The two men seen and lit from the front, as their heads wear them.
 import { seededRandom } from "../../../src/core/random";
 import { clampNumber } from "../../../src/core/run-state";
-import { bell } from "../../../src/models/people/head-surface";
-import { eyePlace, featureDepth, mouthHeight, type PersonIdentity } from "../../../src/models/people/sculpted-head";
+import { bell } from "../../../src/models/people/heads/head-surface";
+import {
+  eyePlace,
+  featureDepth,
+  mouthHeight,
+  type PersonIdentity,
+} from "../../../src/models/people/heads/sculpted-head";
 import { blur, type Chance, mix, noise, ramp, tileSize } from "../textures/fields";
 import { FaceCanvas, type Spot } from "./face-canvas";
 import {

@@ -1,10 +1,10 @@
 import { Group, type Mesh, MeshStandardMaterial } from "three";
-import { sharedMesh } from "../../../models/merging";
+import { sharedMesh } from "../../../drawing/shapes/merging";
+import { partMaterial } from "../../../drawing/shapes/parts";
+import { addPieces, box, type Pieces } from "../../../drawing/shapes/pieces";
+import type { ColoredBox } from "../../../drawing/shapes/solids";
 import { bakeRigGeometry } from "../../../models/people/rig-merging";
-import { addPieces, box, type Pieces } from "../../../models/pieces";
 import { applyBodyFinish } from "../../../models/vehicles/surface-patches";
-import { partMaterial } from "../../../scene/kit/parts";
-import type { ColoredBox } from "../../kit/solids";
 
 const finish = new MeshStandardMaterial({
   name: "field-equipment",

@@ -1,6 +1,6 @@
 import { Color, SphereGeometry } from "three";
+import { InstancePool, poseAt } from "../../../drawing/pools/instance-pool";
 import type { Triple } from "../../../scene/town/pieces";
-import { InstancePool, poseAt } from "../../kit/instance-pool";
 import { glowMaterial } from "./links";
 
 const shown = new Color();

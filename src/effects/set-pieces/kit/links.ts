@@ -1,5 +1,5 @@
 import { CylinderGeometry, Mesh, MeshBasicMaterial, Vector3 } from "three";
-import { layBetween } from "../../kit/solids";
+import { layBetween } from "../../../drawing/shapes/solids";
 
 const thread = new CylinderGeometry(0.018, 0.018, 1, 6);
 

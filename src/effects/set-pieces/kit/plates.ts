@@ -1,7 +1,7 @@
 import { DoubleSide, Mesh, MeshBasicMaterial, PlaneGeometry, Sprite, SpriteMaterial, type Texture } from "three";
-import type { Brush } from "../../../scene/town/canvas";
+import { drawOrder } from "../../../drawing/pools/instance-pool";
+import type { Brush } from "../../../drawing/surfaces/canvas";
 import type { Pair } from "../../../scene/town/shapes";
-import { drawOrder } from "../../kit/instance-pool";
 import { labelTexture } from "../../kit/label-texture";
 
 const sheetWidth = 512; // px

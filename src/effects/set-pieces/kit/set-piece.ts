@@ -1,7 +1,7 @@
 import { type BufferGeometry, type Camera, Group, type Material, type Scene, type WebGLRenderer } from "three";
-import { materialsOf, meshesOf } from "../../../scene/kit/meshes";
-import { revealAll } from "../../../scene/kit/warming";
-import { longestStep, safeStep } from "../../kit/time-step";
+import { revealAll } from "../../../drawing/loading/warming";
+import { longestStep, safeStep } from "../../../drawing/pools/time-step";
+import { materialsOf, meshesOf } from "../../../drawing/shapes/meshes";
 
 /** What all set pieces keep: a root that is hidden at first, their own seconds and the record they showed last. */
 export abstract class SetPiece {

@@ -1,6 +1,6 @@
-import { airSupportConfig } from "../../../combat/air-support";
-import { divineRescueConfig, rescueReach } from "../../../combat/divine-rescue";
-import { blessingTiers } from "../../../combat/vehicles";
+import { airSupportConfig } from "../../../combat/support/air-support";
+import { divineRescueConfig, rescueReach } from "../../../combat/vehicles/divine-rescue";
+import { blessingTiers } from "../../../combat/vehicles/vehicles";
 import { rescueFigures, tiers } from "./numbers";
 
 const { reaches, swept } = rescueFigures;

@@ -1,8 +1,8 @@
-import { fuelDrumConfig } from "../../../combat/fuel-drums";
-import { hazardTable } from "../../../combat/hazard-sites";
-import { holyChainTiers } from "../../../combat/holy-chain";
-import { wallStunSeconds } from "../../../combat/intents";
-import { milestoneKills } from "../../../combat/milestones";
+import { wallStunSeconds } from "../../../combat/enemies/intents";
+import { fuelDrumConfig } from "../../../combat/hazards/fuel-drums";
+import { hazardTable } from "../../../combat/hazards/hazard-sites";
+import { milestoneKills } from "../../../combat/supplies/milestones";
+import { holyChainTiers } from "../../../combat/vehicles/holy-chain";
 import { tiers } from "./numbers";
 
 const { wreck, power: cabinet } = hazardTable;

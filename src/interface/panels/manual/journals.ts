@@ -1,10 +1,10 @@
-import { signalTexts } from "../../../combat/companion-reactions";
-import { streetRecords } from "../../../core/street-records";
-import { campaignSummary } from "../../../missions/campaign";
-import { wardenCureMessage } from "../../../missions/cure";
-import { recoveryHelpText } from "../../../missions/recovery";
-import { researchConfig } from "../../../missions/research";
-import { treatmentMessage } from "../../../missions/treatment";
+import { signalTexts } from "../../../combat/companion/companion-reactions";
+import { streetRecords } from "../../../core/progress/street-records";
+import { campaignSummary } from "../../../missions/warden/campaign";
+import { wardenCureMessage } from "../../../missions/warden/cure";
+import { recoveryHelpText } from "../../../missions/warden/recovery";
+import { researchConfig } from "../../../missions/warden/research";
+import { treatmentMessage } from "../../../missions/warden/treatment";
 import { disclosure } from "../../disclosure";
 import { html, type Markup } from "../../markup";
 import type { GameUi } from "../../ui";

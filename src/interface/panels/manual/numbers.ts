@@ -1,5 +1,5 @@
-import { divineRescueConfig, rescueReach } from "../../../combat/divine-rescue";
-import { blessingTiers } from "../../../combat/vehicles";
+import { divineRescueConfig, rescueReach } from "../../../combat/vehicles/divine-rescue";
+import { blessingTiers } from "../../../combat/vehicles/vehicles";
 
 /** One figure of each district's row, as the panels write them: "8 / 9 / 10". */
 export function tiers<Row>(rows: readonly Row[], key: keyof Row): string {

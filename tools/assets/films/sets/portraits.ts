@@ -1,5 +1,5 @@
 import { DirectionalLight, HemisphereLight, PerspectiveCamera, Scene, type WebGLRenderer } from "three";
-import { createCompanion } from "../../../../src/combat/companion";
+import { createCompanion } from "../../../../src/combat/companion/companion";
 import { CompanionModel } from "../../../../src/models/companion/companion-model";
 import { loadFieldAsset } from "../../../../src/models/people/field-assets";
 import { poseHero } from "../../../../src/models/people/hero-pose";

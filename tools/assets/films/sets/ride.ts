@@ -12,10 +12,10 @@ import {
   Vector3,
   type WebGLRenderer,
 } from "three";
-import type { Enemy } from "../../../../src/combat/enemy";
+import type { Enemy } from "../../../../src/combat/enemies/enemy";
 import { seededRandom } from "../../../../src/core/random";
-import { FieldCharacters } from "../../../../src/models/characters";
-import { scannedMasonryMaterial } from "../../../../src/scene/town/surface-materials";
+import { scannedMasonryMaterial } from "../../../../src/drawing/surfaces/surface-materials";
+import { FieldCharacters } from "../../../../src/models/crowd/characters";
 import { framesPerSecond, rideCut } from "../timings";
 import { FilmRider } from "./rovan";
 import type { FilmSet } from "./stage";

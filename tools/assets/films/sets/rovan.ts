@@ -1,8 +1,8 @@
 import { Group, type Object3D } from "three";
 import { openingChoreography } from "../../../../src/effects/opening-stage";
 import type { CharacterRig } from "../../../../src/models/people/character-rig";
-import { updateFaceLife } from "../../../../src/models/people/face-life";
 import { type FieldAsset, loadFieldAsset } from "../../../../src/models/people/field-assets";
+import { updateFaceLife } from "../../../../src/models/people/heads/face-life";
 import { loadHeroPortrait } from "../../../../src/models/people/portraits";
 import { animateClassicVehicle } from "../../../../src/models/vehicles/animation";
 import { buildVehicleModel } from "../../../../src/models/vehicles/vehicle-model";

@@ -19,16 +19,16 @@ import {
   Vector3,
   type WebGLRenderer,
 } from "three";
-import type { Enemy } from "../../../../src/combat/enemy";
+import type { Enemy } from "../../../../src/combat/enemies/enemy";
 import { seededRandom } from "../../../../src/core/random";
 import { type EnemyKind, enemyKindTable } from "../../../../src/core/tables";
-import { fbmNoiseGlsl } from "../../../../src/effects/kit/effect-shader";
-import { WreckAtmosphere } from "../../../../src/effects/wreck-atmosphere";
-import { materialsOf, meshesOf } from "../../../../src/scene/kit/meshes";
-import { buildReflections } from "../../../../src/scene/kit/reflections";
+import { fbmNoiseGlsl } from "../../../../src/drawing/shaders/effect-shader";
+import { materialsOf, meshesOf } from "../../../../src/drawing/shapes/meshes";
+import { awaitTextures } from "../../../../src/drawing/surfaces/textures";
+import { WreckAtmosphere } from "../../../../src/effects/fire/wreck-atmosphere";
+import { buildReflections } from "../../../../src/scene/light/reflections";
+import { TownWeather } from "../../../../src/scene/light/weather";
 import { buildDistrict } from "../../../../src/scene/town/district";
-import { awaitTextures } from "../../../../src/scene/town/textures";
-import { TownWeather } from "../../../../src/scene/weather";
 
 interface TownLight {
   zenith: number;

@@ -1,8 +1,8 @@
 import { MathUtils, PerspectiveCamera, PointLight, SpotLight, Vector3, type WebGLRenderer } from "three";
-import type { Enemy } from "../../../../src/combat/enemy";
-import type { EnemyIntent } from "../../../../src/combat/intents";
+import type { Enemy } from "../../../../src/combat/enemies/enemy";
+import type { EnemyIntent } from "../../../../src/combat/enemies/intents";
 import { seededRandom } from "../../../../src/core/random";
-import { FieldCharacters } from "../../../../src/models/characters";
+import { FieldCharacters } from "../../../../src/models/crowd/characters";
 import { glare } from "./lamps";
 import type { FilmSet } from "./stage";
 import { FilmTown, infected } from "./town";

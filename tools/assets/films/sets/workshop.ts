@@ -21,18 +21,18 @@ import {
   Vector3,
   type WebGLRenderer,
 } from "three";
-import { createCompanion } from "../../../../src/combat/companion";
+import { createCompanion } from "../../../../src/combat/companion/companion";
 import { seededRandom } from "../../../../src/core/random";
+import { bentTube, roundedBoxGeometry } from "../../../../src/drawing/shapes/pieces";
+import { scannedMasonryMaterial } from "../../../../src/drawing/surfaces/surface-materials";
+import { awaitTextures } from "../../../../src/drawing/surfaces/textures";
 import { patchInteriorSurface } from "../../../../src/interior/view/surfaces";
 import { CompanionModel } from "../../../../src/models/companion/companion-model";
+import { solveLimb } from "../../../../src/models/motion/reach";
 import { limbLengths } from "../../../../src/models/people/character-rig";
 import { poseHero } from "../../../../src/models/people/hero-pose";
-import { bentTube, roundedBoxGeometry } from "../../../../src/models/pieces";
-import { solveLimb } from "../../../../src/models/reach";
 import { buildVehicleModel } from "../../../../src/models/vehicles/vehicle-model";
 import type { Triple } from "../../../../src/scene/town/pieces";
-import { scannedMasonryMaterial } from "../../../../src/scene/town/surface-materials";
-import { awaitTextures } from "../../../../src/scene/town/textures";
 import { studioReflections } from "./arsenal";
 import { glare } from "./lamps";
 import { FilmRovan, hideGun } from "./rovan";

@@ -1,0 +1,82 @@
+import type { WrackfenGame } from "../../core/game";
+import type { PlayerState, Point, RunState } from "../../core/run-state";
+import { alignRideBody, heroTouchesWall } from "../../core/street/physics";
+import { isGarageVehicle, vehicleTable } from "../../core/tables";
+import { bearingTo } from "../bearings";
+import { kickPushVelocity } from "../enemies/intents";
+import { scrapeShare, steerMotorcycle, stepVehicleHandling, vehicleHandling } from "../vehicles/handling";
+
+const heroSpeed = { walk: 5.6, dodge: 19 } as const; // m/s
+
+const velocity = { x: 0, y: 0 };
+
+function setVelocity(game: WrackfenGame, x: number, z: number): void {
+  velocity.x = x;
+  velocity.y = z;
+  game.playerBody.setLinearVelocity(velocity);
+}
+
+/** Sets the hero's velocity from a running dodge, else from the input by way of his ride's steering. */
+export function moveHero(game: WrackfenGame, dt: number): void {
+  if (game.dodgeDuration > 0) {
+    game.dodgeDuration -= dt;
+    const speed = dodgeSpeed(game.state);
+    setVelocity(game, game.dodgeVector.x * speed, game.dodgeVector.z * speed);
+    return;
+  }
+  const { player, upgrades } = game.state;
+  const { direction } = game.input;
+  const wish = game.graphics.movementVector(direction.x, direction.z);
+  const speed = (player.vehicle ? vehicleTable[player.vehicle.kind].speed : heroSpeed.walk) * upgrades.speed;
+  const steered = steerRide(game, wish, speed, dt);
+  if (steered) {
+    player.angle = steered.angle;
+    setVelocity(game, steered.x, steered.z);
+  } else {
+    setVelocity(game, wish.x * speed, wish.z * speed);
+  }
+}
+
+function dodgeSpeed({ player, upgrades }: RunState): number {
+  const kind = player.vehicle?.kind;
+  return kind && isGarageVehicle(kind) ? vehicleTable[kind].boostSpeed * upgrades.speed : heroSpeed.dodge;
+}
+
+/** Velocity and heading of a ride that has inertia; nothing on foot, in the tank and in the mech. */
+function steerRide(
+  game: WrackfenGame,
+  wish: Point,
+  speed: number,
+  dt: number,
+): (Point & { angle: number }) | undefined {
+  const { vehicle, angle } = game.state.player;
+  if (!vehicle) return;
+  const { x, y: z } = game.playerBody.getLinearVelocity();
+  if (vehicle.kind === "motorcycle") return steerMotorcycle(angle, x, z, wish.x, wish.z, speed, dt);
+  if (!vehicleHandling[vehicle.kind]) return;
+  const topSpeed = heroTouchesWall(game) ? speed * scrapeShare(angle, x, z) : speed;
+  return stepVehicleHandling(vehicle.kind, angle, x, z, wish.x, wish.z, topSpeed, dt);
+}
+
+/** Turns the hero to a point, unless a road vehicle's steering owns his heading. */
+export function faceAim(player: PlayerState, aim: Point): void {
+  if (player.vehicle && vehicleTable[player.vehicle.kind].road) return;
+  player.angle = bearingTo(player, aim);
+}
+
+export function turnHero(game: WrackfenGame): void {
+  faceAim(game.state.player, game.aimPoint);
+  alignRideBody(game);
+}
+
+/** Adds what is left of a landed kick to the hero's velocity. */
+export function shoveHero(game: WrackfenGame, dt: number): void {
+  const { kickPush, state } = game;
+  if (kickPush.time <= 0) return;
+  if (!game.graphics.finisherProtection(state)) {
+    const push = kickPushVelocity(kickPush.heading, kickPush.time, state.player.vehicle !== null);
+    const { x, y: z } = game.playerBody.getLinearVelocity();
+    setVelocity(game, x + push.x, z + push.z);
+  }
+  kickPush.time = Math.max(0, kickPush.time - dt);
+}

@@ -1,4 +1,0 @@
-import type { Point } from "../core/run-state";
-
-/** Whether nothing stands between two points; the game hands it to the rules. */
-export type Sight = (from: Point, to: Point) => boolean;

@@ -1,0 +1,64 @@
+import { expect, test, vi } from "vitest";
+import { createStillStreet, enemyAt, playStorable, standEnemy, standRow } from "../../../tests/empty-street";
+import { advance } from "../../app/quiet/headless";
+import { createRun } from "../../core/run-state";
+import { airStrikeAim, bombLine, gunshipPose, gunshipTargets, strikePlanePose } from "./air-support";
+import { chooseAutoSupport, pickGrenadeTarget } from "./auto-support";
+
+const origin = { x: 0, z: 0 };
+const crowd = (count: number, z: number) => Array.from({ length: count }, () => enemyAt("walker", 0, z));
+
+test("a gunship fires some sixty volleys, heavy kinds first", () => {
+  const { game } = createStillStreet();
+  const walker = standEnemy(game, "walker", { x: 0, z: -10 });
+  game.action("helicopter");
+  playStorable(game, 0.75);
+  expect(walker.hp).toBe(walker.maxHp);
+  playStorable(game, 11.3);
+  expect([(walker.maxHp - walker.hp) / 80, game.heliTime]).toEqual([60, 0]);
+  const enemies = [...crowd(3, 2), enemyAt("armored", 0, 29), enemyAt("boss", 0, 30), enemyAt("founder", 0, 1)];
+  expect(gunshipTargets(enemies, origin).map((enemy) => enemy.kind)).toEqual(["armored", "walker", "walker"]);
+});
+
+test("a strike lies across the line of fire on the thickest crowd, within 22 m and within the street", () => {
+  const target = airStrikeAim(origin, [...crowd(2, -5), ...crowd(5, 23)], { x: 9, z: 0 });
+  expect(target).toEqual({ x: 0, z: 22, angle: Math.PI / 2 });
+  expect(bombLine(target).map(({ x }) => x)).toEqual([-8, -4, 0, 4, 8]);
+  expect([3, 0].map((left) => strikePlanePose(target, left).x)).toEqual([-22, 22]);
+  const cornered = airStrikeAim({ x: 44, z: 30 }, [], { x: 44, z: 60 });
+  expect(bombLine(cornered).at(-1)).toMatchObject({ x: 46, z: 44, time: expect.closeTo(1.72) });
+  expect([12, 6, 0].map((left) => gunshipPose(origin, left).y)).toEqual([8.2, 7, 9]);
+});
+
+test.each([
+  { enemies: crowd(6, 4), airReady: true, choice: "bomb" },
+  { enemies: crowd(18, 20), airReady: true, choice: "plane" },
+  { enemies: crowd(17, 20), airReady: true, choice: "helicopter" },
+  { enemies: [enemyAt("brute", 0, 23)], airReady: true, choice: "helicopter" },
+  { enemies: crowd(6, 6), airReady: false, choice: "grenade" },
+  { enemies: crowd(5, 6), airReady: true, choice: undefined },
+  { enemies: [...crowd(5, 6), ...crowd(1, -6)], airReady: false, choice: undefined },
+])("automatic support chooses $choice", ({ enemies, airReady, choice }) => {
+  const run = createRun();
+  Object.assign(run, { phase: "playing", zombies: enemies });
+  Object.assign(run.player, origin);
+  expect(chooseAutoSupport(run, enemies, true, airReady, pickGrenadeTarget(origin, enemies))).toBe(choice);
+});
+
+test("with simple controls a crowd gets a grenade every five seconds and the gunship after eight", () => {
+  const { game, toasts } = createStillStreet({ settings: { controlMode: "simple" } });
+  game.state.player.cells = 0;
+  vi.spyOn(game, "damageEnemy").mockReturnValue(); // so that the crowd stays put
+  standRow(game, 6, { x: 1, z: -5 });
+  advance(game, 1.9);
+  expect(toasts).toEqual([]);
+  advance(game, 0.5);
+  expect(game.blasts).toMatchObject([{ kind: "grenade", x: expect.closeTo(1) }]);
+  advance(game, 6.2);
+  const grenade = "AUTO DEFENSE / GRENADE OUT";
+  expect(toasts.filter((text) => /AUTO|GUNSHIP/.test(text))).toEqual([
+    grenade,
+    grenade,
+    "GUNSHIP INBOUND / 12 SECONDS",
+  ]);
+});

@@ -1,0 +1,195 @@
+import type { WrackfenGame } from "../../core/game";
+import { type PlayerState, type Point, planarDistance } from "../../core/run-state";
+import { heroSees } from "../../core/street/physics";
+import { isOnScreen } from "../../core/street/street-view";
+import { enemyKindTable, isHostile, vehicleTable, type WeaponKind, weaponTable } from "../../core/tables";
+import { bearingTo, distanceAhead, distanceAside, pointAlong } from "../bearings";
+import { distanceToHero, type Enemy, hitRadius } from "../enemies/enemy";
+import { drumAimConfig, type FuelDrum, pickFuelDrumTarget } from "../hazards/fuel-drums";
+import { plasmaBoltWidth } from "./firing";
+import { plainRocket } from "./kits";
+
+const aimConfig = {
+  minDistance: 0.01, // m
+  coneCosine: Math.cos(Math.PI / 9), // around the aim stick
+  offStickCost: 5, // in ranges, for a right angle
+  loyalty: 0.72, // the current target counts as this much nearer
+  stickReach: 20, // m
+  ahead: 12, // m
+} as const;
+
+/** An enemy closer than the reach counts as so much nearer still. */
+const urgency = { touching: { reach: 2.8, weight: 0.38 }, attacking: { reach: 9, weight: 0.56 } } as const;
+
+/** Enemies this close take the aim off the boss, unless the shot at him hits them too. */
+const closeThreat = { touching: 3.4, attacking: 8 } as const; // m
+
+const fuelAimConfig = { scan: 0.35, height: 1.1 } as const; // s, m
+const drumWeapons: readonly WeaponKind[] = ["rifle", "machinegun", "shotgun", "plasma", "rocket"];
+
+type Visible = (enemy: Enemy) => boolean;
+
+function aimRange({ vehicle, weapon }: PlayerState): number {
+  return vehicle ? vehicleTable[vehicle.kind].range : weaponTable[weapon].range;
+}
+
+function isAttacking({ intent }: Enemy): boolean {
+  return intent !== undefined && intent.phase !== "recover" && intent.kind !== "summon";
+}
+
+function urgencyWeight(enemy: Enemy, distance: number): number {
+  if (distance < urgency.touching.reach) return urgency.touching.weight;
+  return distance < urgency.attacking.reach && isAttacking(enemy) ? urgency.attacking.weight : 1;
+}
+
+/** The most pressing enemy in range; with a direction, only within a narrow cone around it. */
+export function pickAimTarget(
+  hero: Point,
+  enemies: readonly Enemy[],
+  range: number,
+  current: number | null,
+  visible: Visible,
+  direction?: Point,
+): Enemy | undefined {
+  let best: Enemy | undefined;
+  let bestScore = Infinity;
+  for (const enemy of enemies) {
+    const distance = distanceToHero(enemy, hero);
+    if (distance < aimConfig.minDistance || distance > range || !isHostile(enemy)) continue;
+    const cosine = direction ? cosineTo(hero, direction, enemy) : 1;
+    if (cosine < aimConfig.coneCosine) continue;
+    const weight = urgencyWeight(enemy, distance) * (enemy.id === current ? aimConfig.loyalty : 1);
+    const score = distance * weight + (1 - cosine) * range * aimConfig.offStickCost;
+    // Sight is the dear test, so only an enemy that would win pays for it.
+    if (!(score < bestScore && visible(enemy))) continue;
+    best = enemy;
+    bestScore = score;
+  }
+  return best;
+}
+
+function cosineTo(from: Point, direction: Point, target: Point): number {
+  const along = (target.x - from.x) * direction.x + (target.z - from.z) * direction.z;
+  return along / (planarDistance(from, target) * Math.hypot(direction.x, direction.z));
+}
+
+function isCloseThreat(hero: Point, enemy: Enemy): boolean {
+  return isHostile(enemy) && distanceToHero(enemy, hero) < closeThreat[isAttacking(enemy) ? "attacking" : "touching"];
+}
+
+/** The boss, if a shot at him also covers every close threat. */
+function bossFocus(
+  hero: Point,
+  enemies: readonly Enemy[],
+  range: number,
+  visible: Visible,
+  covers: (boss: Enemy, threat: Enemy) => boolean,
+): Enemy | undefined {
+  const boss = enemies.find(
+    (enemy) => enemy.kind === "boss" && enemy.hp > 0 && planarDistance(hero, enemy) < range && visible(enemy),
+  );
+  if (!boss) return;
+  const isMissed = (enemy: Enemy) =>
+    enemy !== boss && isCloseThreat(hero, enemy) && !covers(boss, enemy) && visible(enemy);
+  return enemies.some(isMissed) ? undefined : boss;
+}
+
+export function rocketBossFocus(
+  hero: Point,
+  enemies: readonly Enemy[],
+  range: number,
+  visible: Visible,
+): Enemy | undefined {
+  return bossFocus(hero, enemies, range, visible, (boss, threat) => planarDistance(boss, threat) <= plainRocket.radius);
+}
+
+export function plasmaBossFocus(
+  hero: Point,
+  enemies: readonly Enemy[],
+  range: number,
+  visible: Visible,
+  laneHalfWidth: number,
+): Enemy | undefined {
+  const focus = bossFocus(hero, enemies, range, visible, (boss, threat) => {
+    const lane = bearingTo(hero, boss);
+    const along = distanceAhead(hero, lane, threat);
+    return along > 0 && along < range && distanceAside(hero, lane, threat) < laneHalfWidth;
+  });
+  return focus && planarDistance(hero, focus) > aimConfig.minDistance ? focus : undefined;
+}
+
+function chooseTarget(game: WrackfenGame, range: number, direction?: Point): Enemy | undefined {
+  const { player, zombies, bossSpawned } = game.state;
+  const camera = game.simple ? game.graphics.camera : undefined;
+  const visible = (enemy: Enemy) =>
+    (!camera || isOnScreen(camera, enemy.x, enemy.z, enemyKindTable[enemy.kind].size)) && heroSees(game, enemy);
+  let boss: Enemy | undefined;
+  if (bossSpawned && !player.vehicle && !direction) {
+    if (player.weapon === "rocket") boss = rocketBossFocus(player, zombies, range, visible);
+    if (player.weapon === "plasma")
+      boss = plasmaBossFocus(player, zombies, range, visible, hitRadius("boss") + plasmaBoltWidth);
+  }
+  return boss ?? pickAimTarget(player, zombies, range, game.aimTarget, visible, direction);
+}
+
+function aimAt({ aimPoint }: WrackfenGame, { x, z }: Point): void {
+  aimPoint.x = x;
+  aimPoint.z = z;
+}
+
+/** Chooses this step's target and the point that the hero turns to: by stick, by mouse or by himself. */
+export function findAim(this: WrackfenGame): void {
+  const { player, phase } = this.state;
+  const { aim: stick, mouse } = this.input;
+  const range = aimRange(player);
+  const stickReach = Math.max(aimConfig.stickReach, range);
+  const autoAim = this.simple || this.settings.autoAim;
+  const direction = !this.simple && stick.active ? this.graphics.movementVector(stick.x, stick.z) : undefined;
+  const byMouse = !this.simple && !direction && mouse.active && (mouse.down || !autoAim);
+  const target = autoAim ? chooseTarget(this, range, direction) : undefined;
+
+  if (byMouse) aimAt(this, this.graphics.groundPoint(mouse.x, mouse.y));
+  else if (target) aimAt(this, target);
+  else if (direction) aimAt(this, pointAlong(player, Math.atan2(direction.x, direction.z), stickReach));
+  else if (!autoAim) aimAt(this, pointAlong(player, player.angle, aimConfig.ahead));
+
+  this.fuelAim = chooseDrum(this, range);
+  this.aimTarget = target && !this.fuelAim ? target.id : null;
+  if (this.fuelAim) aimAt(this, this.fuelAim);
+  const marked = phase === "playing" && !this.simple && (mouse.down || !autoAim || stick.active);
+  this.graphics.setAim(this.aimPoint.x, this.aimPoint.z, marked);
+}
+
+/** With simple controls the hero shoots a drum in a crowd by himself, while nothing is upon him. */
+function chooseDrum(game: WrackfenGame, range: number): FuelDrum | null {
+  const run = game.state;
+  const armed = !run.player.vehicle && drumWeapons.includes(run.player.weapon);
+  if (!game.simple || game.practice || game.divineControlsLocked || !armed) return null;
+  let drum = game.fuelAim ?? undefined;
+  if (run.time >= game.fuelScanAt) {
+    game.fuelScanAt = run.time + fuelAimConfig.scan;
+    const onScreen = ({ x, z }: FuelDrum) => isOnScreen(game.graphics.camera, x, z, fuelAimConfig.height);
+    drum = pickFuelDrumTarget(run, range, (from, to) => game.fuelSight(from, to), onScreen);
+  }
+  return drum && isSafeToShoot(game, drum, range) ? drum : null;
+}
+
+function isSafeToShoot(game: WrackfenGame, drum: FuelDrum, range: number): boolean {
+  const { player, zombies } = game.state;
+  const distance = planarDistance(player, drum);
+  if (drum.phase !== "sealed" || distance < drumAimConfig.safeDistance || distance > range) return false;
+  const isUponHero = (enemy: Enemy) => isHostile(enemy) && distanceToHero(enemy, player) <= drumAimConfig.pressed;
+  return game.fuelSight(player, drum) && !zombies.some(isUponHero);
+}
+
+/** Something is worth a shot; with auto-aim only the aimed enemy counts. */
+export function hasTarget(this: WrackfenGame): boolean {
+  if (this.fuelAim) return true;
+  const { player, zombies } = this.state;
+  const range = aimRange(player);
+  const aimedOnly = this.simple || this.settings.autoAim;
+  return zombies.some((enemy) => {
+    if ((aimedOnly && enemy.id !== this.aimTarget) || !isHostile(enemy)) return false;
+    return planarDistance(player, enemy) < range && heroSees(this, enemy);
+  });
+}

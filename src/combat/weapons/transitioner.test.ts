@@ -1,0 +1,104 @@
+import { expect, test, vi } from "vitest";
+import { createEmptyStreet, enemyAt, standEnemy } from "../../../tests/empty-street";
+import { advance, steer } from "../../app/quiet/headless";
+import type { WrackfenGame } from "../../core/game";
+import { createRun, equipWeapon } from "../../core/run-state";
+import { grantWeapon } from "./loadout";
+import { shouldAutoTransition } from "./transitioner";
+
+function armedGame(controlMode: "simple" | "advanced" = "advanced"): WrackfenGame {
+  const game = createEmptyStreet({ settings: { controlMode } });
+  grantWeapon(game.state, "machinegun", 100);
+  equipWeapon(game.state.player, "transitioner");
+  return game;
+}
+
+test("five gears held for 8 s cost a cell and give the old weapon back", () => {
+  const game = armedGame();
+  const { player } = game.state;
+  const banner = vi.fn();
+  game.ui.banner = banner;
+  steer(game, { x: 0, z: 0 }, true);
+  advance(game, 7.95);
+  expect(player).toMatchObject({ weapon: "transitioner", cells: 3 });
+  expect(game.transitionShots).toBeGreaterThan(40);
+  advance(game, 0.1);
+  expect(player).toMatchObject({ weapon: "machinegun", ammo: 100, cells: 2, transition: 0 });
+  expect(player.transitionCooldown).toBeCloseTo(5, 1);
+  expect(equipWeapon(player, "transitioner")).toBe(false);
+  expect(banner.mock.calls.flat()).toEqual([
+    "SPEED 2 / SHREDDER",
+    "SPEED 3 / RAIL",
+    "SPEED 4 / CHAIN STORM",
+    "FIFTH GEAR\nFULL DE-TRANSITION",
+  ]);
+});
+
+test("simple controls charge by themselves and rotate on after the pulse", () => {
+  const game = armedGame("simple");
+  grantWeapon(game.state, "rocket", 5);
+  advance(game, 8.1);
+  expect(game.state.player).toMatchObject({ weapon: "rocket", ammo: 5, cells: 2 });
+  expect(game.state.weaponRack?.machinegun).toBe(100);
+});
+
+test.each([
+  [0, 280, 14],
+  [2, 285, 14],
+  [4, 440, 14],
+  [6, 190, 12],
+])("at %d s of charge a shot takes %d and hurts %d of a file of 14", (transition, taken, hurt) => {
+  const game = armedGame();
+  Object.assign(game.state.player, { transition, angle: 0, z: 0 });
+  game.wallSight.setWalls([]);
+  const file = Array.from({ length: 14 }, (_, place) => standEnemy(game, "armored", { x: 0, z: 2 + place }));
+  game.fire();
+  expect(file[0].maxHp - file[0].hp).toBe(taken);
+  expect(file.map(({ hp, maxHp }) => hp < maxHp)).toEqual(file.map((_, place) => place < hurt));
+});
+
+test("the pulse kills all round and far ahead, through walls; the boss only bleeds", () => {
+  const game = armedGame();
+  Object.assign(game.state.player, { angle: 0, z: 0 });
+  game.wallSight.setWalls([{ x: 0, z: 5, w: 9, d: 1 }]);
+  standEnemy(game, "armored", { x: 0, z: 30 });
+  standEnemy(game, "brute", { x: 0, z: -11 });
+  standEnemy(game, "walker", { x: 13 * Math.sin(1), z: 13 * Math.cos(1) });
+  standEnemy(game, "boss", { x: 5, z: 0 });
+  game.hyperlash();
+  expect(game.state.zombies).toMatchObject([
+    { kind: "walker", hp: 1e4 },
+    { kind: "boss", hp: 6500 },
+  ]);
+});
+
+test.each([
+  [0, 3, 0],
+  [3, 2, 5],
+])("switching away at %d s of charge leaves %d cells", (transition, cells, transitionCooldown) => {
+  const game = armedGame();
+  game.state.player.transition = transition;
+  game.cycleLoadout(false);
+  expect(game.state.player).toMatchObject({
+    weapon: "machinegun",
+    ammo: 100,
+    cells,
+    transitionCooldown,
+    transition: 0,
+  });
+});
+
+test.each([
+  { cells: 3, hp: 100, walkers: 6, raised: true },
+  { cells: 3, hp: 100, walkers: 5, raised: false },
+  { cells: 3, hp: 30, walkers: 3, raised: true },
+  { cells: 1, hp: 100, walkers: 6, raised: false },
+  { cells: 1, hp: 30, walkers: 6, raised: true },
+  { cells: 0, hp: 30, walkers: 6, raised: false },
+])("the automatic raise saves the last cell: %j", ({ cells, hp, walkers, raised }) => {
+  const run = createRun();
+  run.phase = "playing";
+  Object.assign(run.player, { cells, hp });
+  const threats = Array.from({ length: walkers }, () => enemyAt("walker", 0, 0));
+  expect(shouldAutoTransition(run, threats)).toBe(raised);
+});

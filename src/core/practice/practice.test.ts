@@ -1,0 +1,47 @@
+import { expect, test } from "vitest";
+import { advance, createHeadlessGame, steer } from "../../app/quiet/headless";
+import type { ActionName } from "../commands/actions";
+import type { WrackfenGame } from "../game";
+import type { LessonId } from "./practice-lessons";
+
+const patience = 15; // s for a lesson
+
+const presses: Partial<Record<LessonId, ActionName>> = {
+  dodge: "dodge",
+  enter: "vehicle",
+  boost: "dodge",
+  exit: "vehicle",
+  grenade: "grenade",
+  bomb: "bomb",
+  helicopter: "helicopter",
+  plane: "plane",
+  transitioner: "transitioner",
+};
+
+/** Sidesteps an attack and answers while the enemy recovers; without one, walks and fires as the lesson wants. */
+function takePart(game: WrackfenGame, lesson: LessonId): void {
+  const [enemy] = game.state.zombies;
+  const attack = game.practice?.counterplay ? enemy?.intent?.phase : undefined;
+  if (attack) game.aimPoint = { x: enemy.x, z: enemy.z };
+  const walks = lesson === "move" || lesson === "drive" || (attack !== undefined && attack !== "recover");
+  steer(game, { x: walks ? 1 : 0, z: 0 }, lesson === "fire" || lesson === "transitioner" || attack === "recover");
+  advance(game, 0.1);
+}
+
+test.each([
+  ["advanced", "practice", 12],
+  ["simple", "practice", 3],
+  ["simple", "counterplay", 3],
+] as const)("the %s %s course is learnt lesson by lesson", (controlMode, course, lessons) => {
+  const game = createHeadlessGame({ settings: { controlMode } });
+  game.action(course);
+  for (let index = 0; index < lessons; index++) {
+    const lesson = game.practice?.lesson.id ?? "complete";
+    const press = presses[lesson];
+    if (press) game.action(game.simple ? "context" : press);
+    const end = game.state.time + patience;
+    while (game.practice?.index === index && game.state.time < end) takePart(game, lesson);
+    expect(game.practice?.index, lesson).toBe(index + 1);
+  }
+  expect(game.practice?.lesson.id).toBe("complete");
+});

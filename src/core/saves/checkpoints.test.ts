@@ -1,0 +1,143 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { fullRun } from "../../../tests/full-run";
+import { advance, createHeadlessGame, steer } from "../../app/quiet/headless";
+import { pageStorage } from "../../app/storage";
+import type { RunState } from "../run-state";
+import { saveOnLeaving } from "./checkpoints";
+import { memoryStorage, storageKeys } from "./storage";
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+function restored(fields: Partial<RunState> = {}) {
+  const game = createHeadlessGame({ started: false });
+  game.restoreRun({ ...fullRun(), ...fields });
+  return game;
+}
+
+test("a paused run goes on in a new page where it stood, or from its backup", () => {
+  const storage = memoryStorage();
+  const first = createHeadlessGame({ storage, district: 1 });
+  steer(first, { x: 0, z: 1 });
+  advance(first, 1);
+  first.saveCheckpoint();
+  const backedUpAt = first.state.time;
+  advance(first, 1 / 60);
+  first.heliTime = 4;
+  first.pause();
+
+  const toast = vi.fn();
+  const game = createHeadlessGame({ storage, started: false, watch: { ui: { toast } } });
+  game.continueRun();
+  const { player, zombies, pickups } = first.state;
+  expect(game.state).toMatchObject(
+    JSON.parse(JSON.stringify({ phase: "playing", district: 1, player, zombies, pickups })),
+  );
+  expect([game.heliTime, game.enemyBodies.size, game.playerBody.getPosition().y]).toEqual([
+    4,
+    zombies.length,
+    player.z,
+  ]);
+
+  storage.setItem(storageKeys.run, "{");
+  game.continueRun();
+  expect(game.state.time).toBe(backedUpAt);
+  game.saves.clear();
+  game.continueRun();
+  expect(toast.mock.calls.flat()).toEqual(["SIGNAL RESTORED", "BACKUP CHECKPOINT RESTORED", "NO SAVED RUN AVAILABLE"]);
+});
+
+test.each<Partial<RunState>>([
+  { plasmaCombo: { target: 900, until: 0, readyAt: 0 } },
+  { distraction: { remaining: 1, age: 1, x: 0, z: 0, fromX: 0, fromZ: 0, ids: [900] } },
+  { lookout: { rounds: 1, roof: null, target: 900, aim: 0, cooldown: 0 } },
+  { divinePending: { x: 0, z: 0, radius: 9, targetIds: [3], angelIds: [[], [900]] } },
+])("no newcomer gets an id that %j still names", (fields) => {
+  expect(restored(fields).nextId).toBe(901);
+});
+
+test("blasts warn again and a rescue that has struck flies on", () => {
+  const graphics = { ring: vi.fn(), restoreDivineFlyover: vi.fn(), divineArrival: vi.fn() };
+  const game = createHeadlessGame({ started: false, watch: { graphics } });
+  game.restoreRun(fullRun());
+  expect(graphics.ring).toHaveBeenLastCalledWith(2, 2, 2.5, 0xb6d05b, 0.05);
+  expect(graphics.restoreDivineFlyover).toHaveBeenCalledWith(0, 5, 24, expect.closeTo(0.35));
+  expect([game.divineMoment, graphics.divineArrival.mock.calls]).toEqual([{ elapsed: 1, struck: true }, []]);
+});
+
+test("a run restored at the street's edge without its runtime can be saved again", () => {
+  const game = restored({ runtime: undefined, player: { ...fullRun().player, x: 48 } });
+  expect([game.airTarget.x, game.secondaryWeapon, game.saveCheckpoint()]).toEqual([46, "chainsaw", true]);
+});
+
+test("a run stored with too many rounds beyond the rim can be saved again", () => {
+  const { player, runtime } = fullRun();
+  const game = restored({
+    player: { ...player, x: 48.9, weapon: "shotgun", ammo: 900, previousWeapon: "rifle", previousAmmo: -1 },
+    runtime: runtime && { ...runtime, secondaryWeapon: "axe", secondaryAmmo: 900 },
+    weaponRack: undefined,
+  });
+  expect([game.state.player.x, game.state.player.ammo, game.secondaryAmmo]).toEqual([48.1, 60, 70]);
+  expect(game.saveCheckpoint()).toBe(true);
+});
+
+test("a forgotten tab leaves a newer save alone, unless its own was never written", () => {
+  const storage = memoryStorage();
+  const forgotten = createHeadlessGame({ storage });
+  forgotten.pause();
+  createHeadlessGame({ storage, district: 3 }).saveCheckpoint();
+  saveOnLeaving(forgotten);
+  expect(forgotten.saves.load()?.district).toBe(3);
+  forgotten.saves.available = false;
+  saveOnLeaving(forgotten);
+  expect(forgotten.saves.load()?.district).toBe(0);
+});
+
+test("research that the profile has finished is finished in a restored run", () => {
+  const game = createHeadlessGame({ started: false, profile: { wardenArchive: "decoded" } });
+  const point = { x: 0, z: 0 };
+  game.restoreRun({
+    ...fullRun(),
+    research: { phase: "cache", cache: point, terminal: point, progress: 1, blocked: "path" },
+  });
+  expect(game.state.research).toMatchObject({ phase: "complete", progress: 8, blocked: "" });
+  expect([game.researchTracked, game.treatmentLead]).toEqual([true, true]);
+});
+
+test("a failed write shows the notice; a fallen hero doesn't", () => {
+  const game = createHeadlessGame();
+  const status = vi.spyOn(game.ui, "saveStatus");
+  vi.spyOn(game.saves, "save").mockReturnValueOnce(false);
+  expect([game.saveCheckpoint(), game.saveCheckpoint()]).toEqual([false, true]);
+  game.state.player.hp = 0;
+  expect(game.saveCheckpoint()).toBe(false);
+  expect(status.mock.calls).toEqual([[true], [false]]);
+});
+
+test("where storage is blocked the game still saves for the page's life, under a standing notice", () => {
+  vi.stubGlobal("localStorage", null);
+  const saveStatus = vi.fn();
+  const game = createHeadlessGame({ storage: pageStorage(), district: 2, watch: { ui: { saveStatus } } });
+  expect([game.saveCheckpoint(), game.saves.load()?.district, game.saves.startFresh()]).toEqual([true, 2, true]);
+  game.end(false);
+  expect(new Set(saveStatus.mock.calls.flat())).toEqual(new Set([true]));
+});
+
+test("practice hands the run back untouched, and leaves the saves alone", () => {
+  const game = createHeadlessGame({ district: 2 });
+  advance(game, 1);
+  game.heliTime = 4;
+  game.pause();
+  const before = structuredClone(game.state);
+
+  game.startPractice();
+  steer(game, { x: 1, z: 0 });
+  advance(game, 1.5);
+  expect(game.practice?.lesson.id).toBe("enter");
+  game.pause();
+  game.exitPractice();
+  expect([game.state, game.saves.load(), game.heliTime]).toEqual([before, before, 4]);
+  expect(game.enemyBodies.size).toBe(before.zombies.length);
+});

@@ -1,0 +1,224 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { fullRun } from "../../../tests/full-run";
+import { createDailyOrder } from "../progress/daily";
+import { recapHighlight } from "../progress/recap";
+import type { RunState } from "../run-state";
+import { SaveStore } from "./save-store";
+import { defaultSettings } from "./settings";
+import { memoryStorage, storageKeys } from "./storage";
+
+const freshProfile = '{"best":0,"kills":0,"unlocked":0}';
+
+afterEach(() => vi.restoreAllMocks());
+
+function runOf(fields: Partial<RunState>): RunState {
+  return { ...fullRun(), ...fields };
+}
+
+function rescuedRun(): RunState {
+  const run = fullRun();
+  if (run.rescue) Object.assign(run.rescue, { phase: "complete", progress: 4, path: [] });
+  return run;
+}
+
+function fail(): never {
+  throw new Error("storage says no");
+}
+
+/** A store with a profile, a run of score 2 and a backup of score 1. */
+function usedStore() {
+  const storage = memoryStorage();
+  const saves = new SaveStore(storage);
+  storage.setItem(storageKeys.profile, '{ "best": 9, "kills": 5, "unlocked": 1 }');
+  for (const score of [1, 2]) saves.save(runOf({ score }));
+  const texts = () => [storageKeys.profile, storageKeys.run, storageKeys.backup].map((key) => storage.getItem(key));
+  /** From now on, nothing but the backup can be written while there is one. */
+  const fill = () => {
+    const { setItem } = storage;
+    storage.setItem = (key, text) =>
+      key !== storageKeys.backup && storage.getItem(storageKeys.backup) ? fail() : setItem(key, text);
+  };
+  return { storage, saves, texts, fill };
+}
+
+test("a damaged run falls back to the backup, and never replaces it", () => {
+  const { storage, saves } = usedStore();
+  expect([saves.load(), saves.recovered]).toEqual([runOf({ score: 2 }), false]);
+  storage.setItem(storageKeys.run, '{"version":1,"pha');
+  expect([saves.load()?.score, saves.recovered]).toEqual([1, true]);
+  saves.save(runOf({ score: 3 }));
+  expect(saves.read(storageKeys.backup)).toMatchObject({ score: 1 });
+  expect([saves.load()?.score, saves.recovered]).toEqual([3, false]);
+});
+
+test("an invalid run changes nothing, and each broken rule is logged once", () => {
+  const { saves, texts } = usedStore();
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  const before = texts();
+  for (const fields of [{ score: -1 }, { score: -2 }, { wave: 9 }]) expect(saves.save(runOf(fields))).toBe(false);
+  expect(texts()).toEqual(before);
+  expect(log.mock.calls).toEqual([["Run not saved: invalid score"], ["Run not saved: invalid wave"]]);
+});
+
+test("on a full device the backup makes room for the run, and for the finished run's profile", () => {
+  const saving = usedStore();
+  saving.fill();
+  expect(saving.saves.save(runOf({ score: 3 }))).toBe(true);
+  expect([saving.saves.load()?.score, saving.texts()[2]]).toEqual([3, null]);
+
+  const finishing = usedStore();
+  finishing.fill();
+  expect(finishing.saves.finish(fullRun(), true)).toBe(true);
+  expect([finishing.saves.profile().kills, finishing.saves.load()]).toEqual([505, null]);
+});
+
+test("a finished run stays stored while the profile can't be written", () => {
+  const { storage, saves } = usedStore();
+  storage.setItem = fail;
+  expect([saves.finish(fullRun(), true), saves.available, saves.load()?.score]).toEqual([false, false, 2]);
+});
+
+test("a storage that always throws gives defaults and refusals", () => {
+  const saves = new SaveStore({ getItem: fail, setItem: fail, removeItem: fail });
+  expect([saves.load(), saves.settings(), JSON.stringify(saves.profile())]).toEqual([
+    null,
+    defaultSettings,
+    freshProfile,
+  ]);
+  expect([saves.save(fullRun()), saves.startFresh(), saves.finish(fullRun(), false)]).toEqual([false, false, false]);
+});
+
+test("a profile that can't be read for a moment is not lost", () => {
+  const { storage, saves } = usedStore();
+  const { getItem } = storage;
+  storage.getItem = (key) => (key === storageKeys.profile ? fail() : getItem(key));
+  expect(saves.profile()).toMatchObject({ best: 9, unlocked: 1 });
+  expect(saves.rememberWobbin(1)).toBe(true);
+  const late = new SaveStore(storage);
+  expect([late.profile().best, late.rememberWobbin(2)]).toEqual([0, false]);
+  storage.getItem = getItem;
+  expect(late.profile()).toMatchObject({ best: 9, unlocked: 1, wobbinDecoded: 1 });
+});
+
+test("an ended run is reported as stored only when it is counted and gone, and is counted once", () => {
+  const { storage, saves } = usedStore();
+  const { setItem, removeItem } = storage;
+  storage.setItem = fail;
+  expect(saves.finish(fullRun(), true)).toBe(false);
+  storage.setItem = setItem;
+  saves.recordEnded();
+  expect([saves.profile().kills, saves.load()]).toEqual([505, null]);
+
+  saves.save(fullRun());
+  storage.removeItem = fail;
+  expect([saves.finish(fullRun(), true), saves.profile().kills]).toEqual([false, 1005]);
+  storage.removeItem = removeItem;
+  saves.recordEnded();
+  expect(saves.profile().kills).toBe(1005);
+});
+
+test("a fresh start happens whole or not at all", () => {
+  const { storage, saves, texts } = usedStore();
+  const before = texts();
+  const { removeItem } = storage;
+  const removal = vi.spyOn(storage, "removeItem").mockImplementationOnce(removeItem).mockImplementationOnce(fail);
+  expect([saves.startFresh(), saves.available, texts()]).toEqual([false, false, before]);
+  removal.mockImplementationOnce(() => {}); // reports no failure, and removes nothing
+  expect([saves.startFresh(), texts()]).toEqual([false, before]);
+  expect([saves.startFresh(), saves.available, texts()]).toEqual([true, true, [freshProfile, null, null]]);
+});
+
+test.each([
+  [null, {}],
+  [[true], {}],
+  [
+    { volume: 3, controlScale: 0.2, fpsFov: 120 },
+    { volume: 1, controlScale: 0.9, fpsFov: 100 },
+  ],
+  [{ quality: "ultra", difficulty: "hard", shake: 0, volume: "1", fpsFov: true, cheat: true, toString: true }, {}],
+  [
+    { quality: "low", difficulty: "story", shake: false },
+    { quality: "low", difficulty: "story", shake: false },
+  ],
+])("the stored settings %j", (stored, kept) => {
+  const saves = new SaveStore(memoryStorage());
+  saves.write(storageKeys.settings, stored);
+  expect(saves.settings()).toEqual({ ...defaultSettings, ...kept });
+});
+
+test.each([
+  [{ unlocked: 9, best: -20, kills: "7", badges: ["nope"], memories: [], wobbinDecoded: 4 }, { unlocked: 4 }],
+  [{ wardenArchive: "carrying", wardenTreatment: "prepared" }, { wardenArchive: "carrying" }],
+  [{ wardenArchive: "decoded", wardenRecovery: "evacuated", wardenCure: "cured" }, { wardenArchive: "decoded" }],
+  [{ memories: ["quarro-bench", "quarro-receipt"] }, { memories: ["quarro-receipt", "quarro-bench"] }],
+])("the stored profile %j", (stored, kept) => {
+  const saves = new SaveStore(memoryStorage());
+  saves.write(storageKeys.profile, stored);
+  expect(saves.profile()).toStrictEqual({ best: 0, kills: 0, unlocked: 0, ...kept });
+});
+
+test("the Warden's story is remembered in order, and never goes back", () => {
+  const saves = new SaveStore(memoryStorage());
+  const steps = [
+    () => saves.rememberResearch("decoded"),
+    () => saves.rememberTreatment("prepared"),
+    () => saves.rememberWardenRecovery(),
+    () => saves.rememberCure(),
+    () => saves.rememberAfterlight(),
+  ];
+  steps.forEach((step, index) => {
+    for (const later of steps.slice(index + 1)) expect(later()).toBe(false);
+    expect(step()).toBe(true);
+  });
+  saves.rememberResearch("carrying");
+  saves.rememberTreatment("medic-safe");
+  for (const stage of [2, 1, 4]) saves.rememberWobbin(stage);
+  expect(saves.profile()).toMatchObject({ afterlight: "mapped", wobbinDecoded: 2 });
+});
+
+test("a rescue reaches the profile with the next save", () => {
+  const { saves } = usedStore();
+  expect(saves.save(rescuedRun())).toBe(true);
+  expect(saves.profile()).toMatchObject({ homeContacts: ["mechanic"], best: 9 });
+});
+
+test("finished runs add up in the profile", () => {
+  const { saves } = usedStore();
+  saves.finish(runOf({ district: 2, wave: 0, missionMemories: undefined }), false);
+  const { lastMission, unlocked } = saves.profile();
+  expect([unlocked, lastMission && recapHighlight(lastMission)]).toEqual([1, "Held the line through wave 1."]);
+  saves.finish(rescuedRun(), true);
+  expect(saves.profile()).toMatchObject({
+    best: 1234.5,
+    kills: 1005,
+    badges: ["firstRescue", "riverside"],
+    memories: ["quarro-receipt"],
+    lastMission: { won: true, wave: 5, score: 1234, seconds: 100, rescued: ["mechanic"], highlight: "rescue" },
+  });
+  for (const [district, reached] of [
+    [2, 3],
+    [4, 4],
+    [0, 4],
+  ]) {
+    saves.finish(runOf({ district }), true);
+    expect(saves.profile().unlocked).toBe(reached);
+  }
+});
+
+test("the last twenty field orders are kept", () => {
+  const { saves } = usedStore();
+  const days = Array.from({ length: 21 }, (_, index) => `2030-01-${10 + index}`);
+  for (const day of days) {
+    const run = { ...rescuedRun(), daily: createDailyOrder(0, day) };
+    if (run.relay) run.relay.phase = "complete";
+    saves.finish(run, true);
+  }
+  expect(saves.profile().dailyWins).toEqual(days.slice(1).map((day) => `${day}:0`));
+});
+
+test("only an open story entry can be marked seen", () => {
+  const { saves } = usedStore();
+  expect([saves.markStorySeen("quarro-receipt"), saves.markStorySeen("nonsense")]).toEqual([false, false]);
+  for (let times = 0; times < 2; times++) expect(saves.markStorySeen("quarro-receipt", fullRun())).toBe(true);
+  expect(saves.profile().storySeen).toEqual(["quarro-receipt"]);
+});

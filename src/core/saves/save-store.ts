@@ -1,0 +1,249 @@
+import { isValidWardenCampaign, mergeWardenCampaign, type WardenCampaign } from "../../missions/warden/campaign";
+import {
+  addFinishedRun,
+  addProgress,
+  hasNewProgress,
+  isSignalStage,
+  type PlayerProfile,
+  sanitizeProfile,
+} from "../progress/profile";
+import { storyEntries } from "../progress/story-library";
+import { isValidRecordIds, mergeRecordIds, type RecordId } from "../progress/street-records";
+import type { RunState } from "../run-state";
+import { type GameSettings, storedSettings } from "./settings";
+import { type KeyValueStorage, parseRecord, readRecord, storageKeys } from "./storage";
+import { brokenRule, isValidRun } from "./valid-run";
+
+/** Keeps run, backup, settings and profile on the device; no call throws. */
+export class SaveStore {
+  available = true; // the last write went through
+  recovered = false; // the last load came from the backup
+  private validatedPrimary: string | undefined; // the run's text as last written, which needs no second check
+  private profileText: string | null | undefined; // as last read or written; undefined until a read has succeeded
+  private unrecorded: { run: RunState; won: boolean } | undefined; // the ended run that the profile doesn't hold yet
+  private readonly loggedRules = new Set<string>();
+
+  constructor(readonly storage: KeyValueStorage) {}
+
+  /** False when even a successful write is gone with the page. */
+  get persistent(): boolean {
+    return this.storage.persistent !== false;
+  }
+
+  read(key: string): unknown {
+    return readRecord(this.storage, key);
+  }
+
+  write(key: string, value: unknown): boolean {
+    return this.attempt(() => this.storage.setItem(key, JSON.stringify(value)));
+  }
+
+  writeRaw(key: string, text: string): boolean {
+    return this.attempt(() => this.storage.setItem(key, text));
+  }
+
+  /** True when the run is stored and the profile knows what it has earned so far. An invalid run is never written. */
+  save(run: RunState): boolean {
+    const rule = brokenRule(run);
+    if (rule) {
+      if (!this.loggedRules.has(rule)) console.error(`Run not saved: invalid ${rule}`);
+      this.loggedRules.add(rule);
+      return false;
+    }
+    const written = this.writeRun(run);
+    const profile = this.profile();
+    if (!hasNewProgress(profile, run)) return written;
+    addProgress(profile, run);
+    return this.writeProfile(profile) && written;
+  }
+
+  load(): RunState | null {
+    this.recovered = false;
+    const run = this.read(storageKeys.run);
+    if (isValidRun(run)) return run;
+    const backup = this.read(storageKeys.backup);
+    if (!isValidRun(backup)) return null;
+    this.recovered = true;
+    return backup;
+  }
+
+  /** False when a run is still stored. */
+  clear(): boolean {
+    this.validatedPrimary = undefined;
+    return [storageKeys.run, storageKeys.backup].map((key) => this.remove(key)).every(Boolean);
+  }
+
+  /** Wipes profile, run and backup together or not at all. */
+  startFresh(): boolean {
+    const fresh = new Map([
+      [storageKeys.profile, JSON.stringify(sanitizeProfile(null))],
+      [storageKeys.run, null],
+      [storageKeys.backup, null],
+    ]);
+    const before = new Map<string, string | null>();
+    const wiped = this.attempt(() => {
+      for (const key of fresh.keys()) before.set(key, this.storage.getItem(key));
+      for (const [key, text] of fresh) this.put(key, text);
+      for (const [key, text] of fresh) {
+        if (this.storage.getItem(key) !== text) throw new Error("Fresh start not persisted");
+      }
+    });
+    if (wiped) {
+      this.validatedPrimary = undefined;
+      this.profileText = fresh.get(storageKeys.profile);
+      this.unrecorded = undefined;
+      this.recovered = false;
+    } else {
+      for (const [key, text] of before) this.attempt(() => this.put(key, text));
+    }
+    this.available = wiped;
+    return wiped;
+  }
+
+  settings(): GameSettings {
+    return storedSettings(this.storage);
+  }
+
+  saveSettings(settings: GameSettings): void {
+    this.write(storageKeys.settings, settings);
+  }
+
+  /** A failed read answers what was last known, or the next save would write an empty profile over the real one. */
+  profile(): PlayerProfile {
+    try {
+      this.profileText = this.storage.getItem(storageKeys.profile);
+    } catch {}
+    return sanitizeProfile(parseRecord(this.profileText));
+  }
+
+  /** Folds an ended run into the profile and removes it; false when either failed. It goes only once it is counted. */
+  finish(run: RunState, won: boolean): boolean {
+    const profile = this.profile();
+    addFinishedRun(profile, run, won);
+    const write = () => this.writeProfile(profile);
+    const written = write() || this.retryWithoutBackup(write);
+    this.unrecorded = written ? undefined : { run, won };
+    return written && this.clear();
+  }
+
+  /** The last chance of an ended run that the profile couldn't take: its result is about to be left. */
+  recordEnded(): void {
+    if (this.unrecorded) this.finish(this.unrecorded.run, this.unrecorded.won);
+    this.unrecorded = undefined;
+  }
+
+  /** False for an entry that is still locked. */
+  markStorySeen(id: string, run?: RunState): boolean {
+    const profile = this.profile();
+    const entry = storyEntries(profile, run).find((entry) => entry.id === id && entry.open);
+    if (!entry) return false;
+    const { storySeen = [] } = profile;
+    return storySeen.includes(entry.id) || this.remember({ storySeen: [...storySeen, entry.id] });
+  }
+
+  rememberMemories(ids: RecordId[]): boolean {
+    return isValidRecordIds(ids) && this.remember({ memories: mergeRecordIds(this.profile().memories, ids) });
+  }
+
+  rememberWobbin(stage: number): boolean {
+    return isSignalStage(stage) && this.remember({ wobbinDecoded: Math.max(this.profile().wobbinDecoded ?? 0, stage) });
+  }
+
+  rememberResearch(stage: "carrying" | "decoded"): boolean {
+    return this.remember({ wardenArchive: this.profile().wardenArchive === "decoded" ? "decoded" : stage });
+  }
+
+  rememberTreatment(stage: "medic-safe" | "prepared"): boolean {
+    const { wardenArchive, wardenTreatment } = this.profile();
+    if (wardenArchive !== "decoded") return false;
+    return this.remember({ wardenTreatment: wardenTreatment === "prepared" ? "prepared" : stage });
+  }
+
+  rememberWardenRecovery(): boolean {
+    return this.profile().wardenTreatment === "prepared" && this.remember({ wardenRecovery: "evacuated" });
+  }
+
+  rememberCure(): boolean {
+    return this.profile().wardenRecovery === "evacuated" && this.remember({ wardenCure: "cured" });
+  }
+
+  rememberAfterlight(): boolean {
+    return this.profile().wardenCure === "cured" && this.remember({ afterlight: "mapped" });
+  }
+
+  rememberCampaign(campaign: WardenCampaign): boolean {
+    if (!isValidWardenCampaign(campaign)) return false;
+    return this.remember({ wardenCampaign: mergeWardenCampaign(this.profile().wardenCampaign, campaign) });
+  }
+
+  private remember(change: Partial<PlayerProfile>): boolean {
+    return this.writeProfile({ ...this.profile(), ...change });
+  }
+
+  /** Never over a profile that could not be read once. */
+  private writeProfile(profile: PlayerProfile): boolean {
+    return this.attempt(() => {
+      if (this.profileText === undefined) throw new Error("Profile not read");
+      const text = JSON.stringify(profile);
+      this.storage.setItem(storageKeys.profile, text);
+      this.profileText = text;
+    });
+  }
+
+  private writeRun(run: RunState): boolean {
+    const previous = this.validPrimary();
+    if (previous) this.writeRaw(storageKeys.backup, previous);
+    const write = () =>
+      this.attempt(() => {
+        const text = JSON.stringify(run);
+        this.storage.setItem(storageKeys.run, text);
+        this.validatedPrimary = text;
+      });
+    return write() || (previous !== undefined && this.retryWithoutBackup(write));
+  }
+
+  /** The stored run's text, if it could be loaded. */
+  private validPrimary(): string | undefined {
+    const text = this.readRaw(storageKeys.run);
+    if (text && (text === this.validatedPrimary || isValidRun(this.read(storageKeys.run)))) return text;
+  }
+
+  /** On a full device the backup's room may be all that a write lacks. */
+  private retryWithoutBackup(write: () => boolean): boolean {
+    this.remove(storageKeys.backup);
+    return write();
+  }
+
+  private readRaw(key: string): string | null {
+    try {
+      return this.storage.getItem(key);
+    } catch {
+      return null;
+    }
+  }
+
+  private put(key: string, text: string | null): void {
+    if (text === null) this.storage.removeItem(key);
+    else this.storage.setItem(key, text);
+  }
+
+  private remove(key: string): boolean {
+    try {
+      this.storage.removeItem(key);
+      return true;
+    } catch {
+      this.available = false;
+      return false;
+    }
+  }
+
+  private attempt(work: () => void): boolean {
+    try {
+      work();
+      this.available = true;
+    } catch {
+      this.available = false;
+    }
+    return this.available;
+  }
+}

@@ -1,0 +1,200 @@
+import type { Point } from "../run-state";
+import type { Obstacle } from "./district-layout";
+
+export const gridHalfSize = 45; // m; one cell a metre
+export const gridSize = 2 * gridHalfSize + 1;
+export const gridMargin = 0.85; // m kept from every obstacle
+/** Step n owns bit n of a cell's links; the order decides between routes of equal length. */
+export const gridSteps: readonly Point[] = [
+  { x: 1, z: 0 },
+  { x: -1, z: 0 },
+  { x: 0, z: 1 },
+  { x: 0, z: -1 },
+];
+
+const routeConfig = { margin: 0.52, limit: 48, anchorReach: 4 } as const; // m
+const deploymentCell: Point = { x: 0, z: 5 };
+const cellCount = gridSize * gridSize;
+export const stepOffsets = gridSteps.map((step) => step.z * gridSize + step.x);
+const touch = 1e-8;
+
+export function isWalkableCell(obstacles: readonly Obstacle[], x: number, z: number, margin = gridMargin): boolean {
+  if (!(Math.abs(x) <= gridHalfSize && Math.abs(z) <= gridHalfSize)) return false;
+  for (const box of obstacles) {
+    if (Math.abs(x - box.x) < box.w / 2 + margin && Math.abs(z - box.z) < box.d / 2 + margin) return false;
+  }
+  return true;
+}
+
+export function isFiniteAtMost(value: number, limit: number): boolean {
+  return Number.isFinite(value) && value <= limit + 1e-6;
+}
+
+/** Whether a segment passes through the box grown by the margin; touching it doesn't count. */
+export function crossesBox(box: Obstacle, from: Point, to: Point, margin: number): boolean {
+  const halfX = box.w / 2 + margin;
+  const halfZ = box.d / 2 + margin;
+  const offsetX = box.x - from.x;
+  const offsetZ = box.z - from.z;
+  const dx = to.x - from.x;
+  const dz = to.z - from.z;
+  let enter = 0;
+  let leave = 1;
+  if (Math.abs(dx) >= touch) {
+    const half = halfX / Math.abs(dx);
+    enter = Math.max(enter, offsetX / dx - half);
+    leave = Math.min(leave, offsetX / dx + half);
+    if (enter >= leave) return false;
+  } else if (Math.abs(offsetX) >= halfX) return false;
+  if (Math.abs(dz) >= touch) {
+    const half = halfZ / Math.abs(dz);
+    enter = Math.max(enter, offsetZ / dz - half);
+    leave = Math.min(leave, offsetZ / dz + half);
+  } else if (Math.abs(offsetZ) >= halfZ) return false;
+  return enter < leave - touch;
+}
+
+function isInRouteLimit(point: Point): boolean {
+  return Math.abs(point.x) <= routeConfig.limit && Math.abs(point.z) <= routeConfig.limit;
+}
+
+/** The street that is connected to the deployment point, in cells, and the ways through it. */
+export class AccessGrid {
+  readonly reachable = new Uint8Array(cellCount);
+  readonly links = new Uint8Array(cellCount);
+  readonly cells: Point[] = []; // in the order reached
+  private readonly parents = new Int32Array(cellCount);
+  private readonly queue = new Int32Array(cellCount);
+  private readonly footprints: readonly Obstacle[]; // of one shape, so that reading them allocates nothing
+
+  constructor(readonly obstacles: readonly Obstacle[]) {
+    this.footprints = obstacles.map(({ x, z, w, d }) => ({ x, z, w, d }));
+    const walkable = new Uint8Array(cellCount);
+    for (let z = -gridHalfSize; z <= gridHalfSize; z++) {
+      for (let x = -gridHalfSize; x <= gridHalfSize; x++) {
+        walkable[this.index(x, z)] = isWalkableCell(obstacles, x, z) ? 1 : 0;
+      }
+    }
+    const start = this.index(deploymentCell.x, deploymentCell.z);
+    if (!walkable[start]) return;
+    this.reachable[start] = 1;
+    this.cells.push({ ...deploymentCell });
+    for (const cell of this.cells) this.floodFrom(cell, walkable);
+  }
+
+  index(x: number, z: number): number {
+    return (z + gridHalfSize) * gridSize + x + gridHalfSize;
+  }
+
+  /** A body standing here is on the connected street. */
+  contains(x: number, z: number): boolean {
+    const cellX = Math.round(x);
+    const cellZ = Math.round(z);
+    return (
+      isWalkableCell(this.obstacles, x, z) &&
+      this.reachable[this.index(cellX, cellZ)] === 1 &&
+      isWalkableCell(this.obstacles, (x + cellX) / 2, (z + cellZ) / 2)
+    );
+  }
+
+  /** The point itself when it is on the street, else the nearest cell that is. */
+  place(x: number, z: number): Point | null {
+    if (this.contains(x, z)) return { x, z };
+    let nearest: Point | undefined;
+    let least = Infinity;
+    for (const cell of this.cells) {
+      const squared = (cell.x - x) ** 2 + (cell.z - z) ** 2;
+      if (!(squared < least)) continue;
+      least = squared;
+      nearest = cell;
+    }
+    return nearest ? { ...nearest } : null;
+  }
+
+  /** The straight line keeps the margin from every obstacle; from a point to itself it tests a ring. */
+  clearRoute(from: Point, to: Point, margin: number = routeConfig.margin): boolean {
+    if (!isInRouteLimit(from) || !isInRouteLimit(to)) return false;
+    for (const box of this.footprints) if (crossesBox(box, from, to, margin)) return false;
+    return true;
+  }
+
+  /** The index of the nearest reachable cell in clear line of the point. */
+  routeAnchor(point: Point, margin?: number): number | null {
+    const reach = routeConfig.anchorReach;
+    const lastX = Math.min(gridHalfSize, Math.ceil(point.x + reach));
+    const lastZ = Math.min(gridHalfSize, Math.ceil(point.z + reach));
+    let anchor: number | null = null;
+    let least = Infinity;
+    for (let z = Math.max(-gridHalfSize, Math.floor(point.z - reach)); z <= lastZ; z++) {
+      for (let x = Math.max(-gridHalfSize, Math.floor(point.x - reach)); x <= lastX; x++) {
+        const squared = (x - point.x) ** 2 + (z - point.z) ** 2;
+        if (squared > reach * reach || squared >= least || !this.reachable[this.index(x, z)]) continue;
+        if (!this.clearRoute(point, { x, z }, margin)) continue;
+        least = squared;
+        anchor = this.index(x, z);
+      }
+    }
+    return anchor;
+  }
+
+  /** Straight legs round the buildings, from a copy of `from` to a copy of `to`. */
+  route(from: Point, to: Point): Point[] | null {
+    if (!this.clearRoute(from, from) || !this.clearRoute(to, to)) return null;
+    const first = { x: from.x, z: from.z };
+    const last = { x: to.x, z: to.z };
+    if (this.clearRoute(from, to)) return [first, last];
+    const start = this.routeAnchor(from);
+    const goal = this.routeAnchor(to);
+    if (start === null || goal === null || !this.search(start, goal)) return null;
+    const backwards = [last, this.centre(goal)];
+    for (let cell = goal; cell !== start; cell = this.parents[cell]) backwards.push(this.centre(this.parents[cell]));
+    return this.straighten([first, ...backwards.reverse()]);
+  }
+
+  centre(cell: number): Point {
+    return { x: (cell % gridSize) - gridHalfSize, z: Math.floor(cell / gridSize) - gridHalfSize };
+  }
+
+  private floodFrom(cell: Point, walkable: Uint8Array): void {
+    const here = this.index(cell.x, cell.z);
+    for (let n = 0; n < gridSteps.length; n++) {
+      const next = { x: cell.x + gridSteps[n].x, z: cell.z + gridSteps[n].z };
+      const there = here + stepOffsets[n];
+      if (Math.abs(next.x) > gridHalfSize || Math.abs(next.z) > gridHalfSize || !walkable[there]) continue;
+      // A grown box is wider than a cell, so none fits between two walkable neighbours.
+      this.links[here] |= 1 << n;
+      if (this.reachable[there]) continue;
+      this.reachable[there] = 1;
+      this.cells.push(next);
+    }
+  }
+
+  /** Breadth first; leaves the way back in `parents`. */
+  private search(start: number, goal: number): boolean {
+    const { parents, queue, links } = this;
+    parents.fill(-1);
+    parents[start] = start;
+    queue[0] = start;
+    for (let head = 0, tail = 1; head < tail && parents[goal] < 0; head++) {
+      const cell = queue[head];
+      for (let n = 0; n < stepOffsets.length; n++) {
+        const next = cell + stepOffsets[n];
+        if (!(links[cell] & (1 << n)) || parents[next] >= 0) continue;
+        parents[next] = cell;
+        queue[tail++] = next;
+      }
+    }
+    return parents[goal] >= 0;
+  }
+
+  private straighten(path: Point[]): Point[] {
+    const kept = [path[0]];
+    for (let from = 0; from < path.length - 1; ) {
+      let to = from + 1;
+      while (to + 1 < path.length && this.clearRoute(path[from], path[to + 1])) to++;
+      kept.push(path[to]);
+      from = to;
+    }
+    return kept;
+  }
+}

@@ -1,0 +1,35 @@
+import { allMissionsComplete, readyForFinale } from "../../missions/framework";
+import type { WrackfenGame } from "../game";
+import { showPhaseScreen } from "../lifecycle";
+import { killQuota } from "../run-state";
+import { lastWave } from "../tables";
+
+/** With the wave's kills made: the upgrade screen, or in the last wave the boss and then the victory. */
+export function checkWaveEnd(game: WrackfenGame, dt: number): void {
+  const run = game.state;
+  if (run.waveKills < killQuota(run.district, run.wave) || isRescueShowing(game)) return;
+  if (run.wave < lastWave) offerUpgrade(game);
+  else advanceFinale(game, dt);
+}
+
+// A run on the upgrade screen can't be saved while a rescue is pending.
+function isRescueShowing({ state, divineFinishAt, audio, graphics }: WrackfenGame): boolean {
+  if (state.divinePending || state.time < divineFinishAt) return true;
+  return audio.divineVoiceActive || graphics.divinePresentationActive;
+}
+
+function offerUpgrade(game: WrackfenGame): void {
+  game.state.phase = "upgrade";
+  game.input.reset();
+  game.saveCheckpoint();
+  showPhaseScreen(game, false);
+  game.audio.notify();
+}
+
+function advanceFinale(game: WrackfenGame, dt: number): void {
+  const run = game.state;
+  const cleared = run.bossDefeated && allMissionsComplete(run);
+  if (!cleared && !readyForFinale(run)) run.bossArrival = undefined;
+  else if (!run.bossSpawned) game.updateFinale(dt);
+  else if (cleared && !run.wardenFinale?.reunion) game.end(true);
+}

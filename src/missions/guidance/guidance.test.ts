@@ -1,0 +1,113 @@
+import { expect, test, vi } from "vitest";
+import { createEmptyStreet, standEnemy } from "../../../tests/empty-street";
+import { person, quietRun, relayIn } from "../../../tests/radio-fixtures";
+import { advance } from "../../app/quiet/headless";
+import type { UiService } from "../../core/services/ui";
+import { requiredMissions } from "../cards";
+import { relayObjective } from "../field/relay";
+import { salvageObjective } from "../field/salvage";
+import type { MarkerId, ObjectiveCard } from "../framework";
+import { survivorObjective } from "../rescues/survivor";
+import { treatmentObjective } from "../warden/treatment";
+import { isMarkerActive, MissionFocus, markerReward } from "./guidance";
+
+vi.mock("../cards", { spy: true });
+vi.mock("../field/relay", { spy: true });
+vi.mock("../field/salvage", { spy: true });
+vi.mock("../rescues/survivor", { spy: true });
+vi.mock("../warden/treatment", { spy: true });
+
+function card(marker: MarkerId, distance: number, progress: number | null = null): ObjectiveCard {
+  return { marker, step: "meet", title: marker, detail: "", target: { x: 0, z: -distance }, distance, progress };
+}
+
+function street(district = 0) {
+  for (const objective of [relayObjective, salvageObjective, survivorObjective, treatmentObjective]) {
+    vi.mocked(objective).mockReturnValue(null);
+  }
+  const updateRescue = vi.fn<UiService["updateRescue"]>();
+  const game = createEmptyStreet({ district, watch: { ui: { updateRescue } } });
+  const guided = () => {
+    game.updateRescueGuidance();
+    return updateRescue.mock.lastCall?.[0];
+  };
+  return { game, run: game.state, updateRescue, guided };
+}
+
+test("in play the tracker and the camera are led to the nearest infected", () => {
+  const { game, run, updateRescue } = street();
+  const enemy = standEnemy(game, "cycler", { x: run.player.x, z: run.player.z - 20 });
+  advance(game, 0.2);
+  const [shown, direction, hero, route] = updateRescue.mock.lastCall ?? [];
+  expect(shown).toMatchObject({ marker: "mission", distance: 20 });
+  expect(game.graphics.cameraObjective).toBe(enemy);
+  expect(route?.points.at(-1)).toEqual({ x: enemy.x, z: enemy.z });
+  expect(direction?.y).toBeLessThan(hero?.y ?? 0);
+});
+
+test("each more urgent card takes the tracker over", () => {
+  const { game, run, guided } = street();
+  vi.mocked(relayObjective).mockReturnValue(card("relay", 30));
+  vi.mocked(survivorObjective).mockReturnValue(card("survivor", 10));
+  expect(guided()?.marker).toBe("survivor");
+  run.bossSpawned = true;
+  expect(guided()?.marker).toBe("mission");
+  run.bossSpawned = false;
+  run.pickups.push({ id: 900, kind: "health", x: run.player.x, z: run.player.z - 4, age: 0 });
+  run.player.hp = 0.5 * run.upgrades.maxHp;
+  expect(guided()?.title).toMatch(/^Field dressing/);
+  game.relayTracked = true;
+  expect(guided()?.marker).toBe("relay");
+  vi.mocked(salvageObjective).mockReturnValue(card("detour", 3));
+  expect(guided()?.marker).toBe("detour");
+  run.player.hp = 0.3 * run.upgrades.maxHp;
+  expect(guided()?.title).toMatch(/^Field dressing/);
+  run.rescue = person("escort");
+  expect(guided()?.marker).toBe("survivor");
+  Object.assign(run, { wardenFinale: { phase: "complete", reunion: 2 } });
+  expect(guided()).toBeNull();
+});
+
+test("the story leads to the medic, and to the building before the lab", () => {
+  const { game, run, guided } = street(2);
+  vi.mocked(treatmentObjective).mockReturnValue(card("treatment", 5));
+  vi.mocked(survivorObjective).mockReturnValue(card("survivor", 10));
+  Object.assign(run, { rescue: person("waiting"), wardenCampaign: {}, breachCampaign: true });
+  Object.assign(game, { treatmentLead: true, treatmentTracked: true });
+  expect(guided()?.title).toBe("Find the medic / Warden treatment");
+  Object.assign(run, { breach: { district: 2, phase: "complete" } });
+  expect(guided()?.marker).toBe("treatment");
+});
+
+test("the focus yields only late and to a much nearer card, or at once to work at hand", () => {
+  const focus = new MissionFocus();
+  const held = card("relay", 20);
+  const choose = (time: number, other: ObjectiveCard) => focus.choose(time, [null, held, other])?.marker;
+  expect(choose(0, card("shop", 20))).toBe("relay");
+  expect(choose(11.9, card("shop", 2))).toBe("relay");
+  expect(choose(12, card("shop", 15))).toBe("relay");
+  expect(choose(12, card("shop", 10))).toBe("shop");
+  expect(choose(13, card("shop", 90))).toBe("shop");
+  expect(focus.choose(13, [card("shop", 1), card("cure", 2, 0)])?.marker).toBe("cure");
+});
+
+test.each<[string, object, boolean]>([
+  ["relay", { relay: relayIn("expired") }, true],
+  ["relay", { relay: relayIn("complete") }, false],
+  ["survivor", { rescue: person("waiting") }, true],
+  ["rescue", { rescue: person("waiting") }, false],
+  ["detour", { detour: { phase: "dormant" } }, false],
+  ["afterlight", { afterlight: { phase: "pending" } }, false],
+  ["coast", { coastal: { phase: "beacon" }, wave: 1 }, false],
+  ["operation", { operation: { phase: "supplies" }, wave: 2 }, true],
+  ["constructor", {}, false],
+])("%s with %j can be tracked: %s", (marker, records, active) => {
+  expect(isMarkerActive(Object.assign(quietRun(), records), marker)).toBe(active);
+});
+
+test("the specialist's reward is shown on the way to his exit too", () => {
+  vi.mocked(requiredMissions).mockReturnValue([
+    { id: "survivor", title: "", state: "active", status: "", detail: "", reward: "500 score", progress: 0 },
+  ]);
+  expect([markerReward(quietRun(), "evac"), markerReward(quietRun(), "memory")]).toEqual(["500 score", ""]);
+});

@@ -1,0 +1,168 @@
+import { shortcutGuidance } from "../../combat/hazards/service-alley";
+import { ammoObjective, medicalObjective } from "../../combat/supplies/supply-hints";
+import { isOutOfAmmo, isShortOfHeavyAmmo } from "../../combat/supplies/supply-needs";
+import { isBossFight } from "../../combat/weapons/loadout";
+import type { WrackfenGame } from "../../core/game";
+import type { Point, RunState } from "../../core/run-state";
+import { isOneOf } from "../../core/saves/fields";
+import { breachObjective } from "../../interior/entrance";
+import { requiredMissions } from "../cards";
+import { coastalUnlockWave } from "../field/coastal";
+import { operationConfig } from "../field/operation";
+import { isMissionOpen, type MarkerId, type MissionMarker, missionObjective, type ObjectiveCard } from "../framework";
+import { offeredObjectives, type StreetMarker } from "./objectives";
+
+type Offers = ReadonlyMap<StreetMarker, ObjectiveCard>;
+
+const focusConfig = { close: 3, hold: 12, nearerShare: 0.55 } as const; // m, s
+const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3 } as const;
+
+/** Of several escorts under way, the first is guided. */
+const escortMissions = [
+  ["rescue", "survivor"],
+  ["family", "family"],
+  ["shopRescue", "shop"],
+  ["convoy", "convoy"],
+  ["wardenRecovery", "recovery"],
+] as const;
+
+/** Of several things tracked, the first that has a card is guided. */
+const trackingOrder: readonly [StreetMarker | "shortcut", (game: WrackfenGame) => boolean | undefined][] = [
+  ["warden-finale", (game) => game.campaignTracked],
+  ["pursuit", (game) => game.campaignTracked],
+  ["operation", (game) => game.operationTracked],
+  ["coast", (game) => game.coastalTracked],
+  ["afterlight", (game) => game.afterlightTracked],
+  ["detour", (game) => game.state.detour?.tracked],
+  ["relay", (game) => game.relayTracked],
+  ["shop", (game) => game.shopTracked],
+  ["shortcut", (game) => game.shortcutWorking],
+  ["cure", (game) => game.cureTracked],
+  ["convoy", (game) => game.convoyTracked],
+  ["family", (game) => game.familyTracked],
+  ["recovery", (game) => game.recoveryTracked],
+  ["treatment", (game) => game.treatmentTracked],
+  ["research", (game) => game.researchTracked],
+];
+
+const activeTests: Record<MissionMarker, (run: RunState) => boolean> = {
+  relay: (run) => isMissionOpen(run.relay), // an expired one comes back
+  survivor: (run) => isMissionOpen(run.rescue),
+  family: (run) => isMissionOpen(run.family),
+  shop: (run) => isMissionOpen(run.shopRescue),
+  convoy: (run) => isMissionOpen(run.convoy),
+  detour: (run) => isOneOf(run.detour?.phase, ["available", "opening"]),
+  research: (run) => isMissionOpen(run.research),
+  treatment: (run) => isMissionOpen(run.treatment),
+  recovery: (run) => isMissionOpen(run.wardenRecovery),
+  cure: (run) => isMissionOpen(run.wardenCure),
+  afterlight: (run) => isOneOf(run.afterlight?.phase, ["survey", "uplink"]),
+  coast: (run) => isMissionOpen(run.coastal) && run.wave >= coastalUnlockWave,
+  operation: (run) => isMissionOpen(run.operation) && run.wave >= operationConfig.unlock,
+  pursuit: (run) => isMissionOpen(run.wardenPursuit),
+  "warden-finale": (run) => isMissionOpen(run.wardenFinale),
+  breach: (run) => isMissionOpen(run.breach),
+};
+
+/** Whether the mission behind a marker can be tracked now; any other text is not active. */
+export function isMarkerActive(run: RunState, marker: string): boolean {
+  return Object.entries(activeTests).some(([id, isActive]) => id === marker && isActive(run));
+}
+
+/** Empty for whatever is no mission. */
+export function markerReward(run: RunState, marker: MarkerId): string {
+  const id = marker === "evac" || marker === "kit" ? "survivor" : marker;
+  return requiredMissions(run).find((card) => card.id === id)?.reward ?? "";
+}
+
+/** Keeps the tracker on one mission for a while, so that it doesn't flicker between near ones. */
+export class MissionFocus {
+  private marker: MarkerId | undefined;
+  private until = 0; // run time
+
+  choose(time: number, cards: readonly (ObjectiveCard | null)[]): ObjectiveCard | null {
+    const offered = cards.filter((card) => card !== null);
+    const atHand = offered.find((card) => card.progress !== null && card.distance <= focusConfig.close);
+    const chosen = atHand ?? this.heldOrNearest(time, offered);
+    if (chosen?.marker !== this.marker) {
+      this.marker = chosen?.marker;
+      this.until = time + focusConfig.hold;
+    }
+    return chosen;
+  }
+
+  clear(): void {
+    this.marker = undefined;
+    this.until = 0;
+  }
+
+  private heldOrNearest(time: number, cards: readonly ObjectiveCard[]): ObjectiveCard | null {
+    if (cards.length === 0) return null;
+    const nearest = cards.reduce((best, card) => (card.distance < best.distance ? card : best));
+    const held = cards.find((card) => card.marker === this.marker);
+    return held && (time < this.until || nearest.distance > focusConfig.nearerShare * held.distance) ? held : nearest;
+  }
+}
+
+function trackedCard(game: WrackfenGame, offers: Offers, alley: ObjectiveCard | null): ObjectiveCard | undefined {
+  for (const [marker, isTracked] of trackingOrder) {
+    const card = marker === "shortcut" ? alley : offers.get(marker);
+    if (card && isTracked(game)) return card;
+  }
+}
+
+function supplyCards(game: WrackfenGame): { medical?: ObjectiveCard; ammo?: ObjectiveCard } {
+  const run = game.state;
+  const distance = (to: Point) => game.supplyGuidanceRoutes.distance(game.supplyAccess, run.player, to, run.time);
+  const reachable = (to: Point) => Number.isFinite(distance(to));
+  return { medical: medicalObjective(run, reachable, distance), ammo: ammoObjective(run, reachable, distance) };
+}
+
+function extractionCard({ wardenFinale }: RunState, offers: Offers): ObjectiveCard | undefined {
+  if (wardenFinale?.phase === "extract") return offers.get("recovery") ?? offers.get("warden-finale");
+}
+
+function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
+  const run = game.state;
+  const { criticalHealth, doorReach, cacheReach } = guidanceConfig;
+  const offers = offeredObjectives(game);
+  const focus = game.missionFocus.choose(run.time, [...offers.values()]);
+  const escort = escortMissions.find(([key]) => run[key]?.phase === "escort");
+  const { medical, ammo } = supplyCards(game);
+  const extraction = extractionCard(run, offers);
+  const door = breachObjective(run);
+  const cache = offers.get("detour");
+  const alley = shortcutGuidance(run, game.shortcutLayout, game.shortcutWorking);
+  // By rank: the first card wins.
+  return (
+    (escort && offers.get(escort[1])) ||
+    (run.player.hp < criticalHealth * run.upgrades.maxHp && medical) ||
+    ((isOutOfAmmo(run) || (!extraction && isShortOfHeavyAmmo(run))) && ammo) ||
+    extraction ||
+    (door && door.distance < doorReach && door) ||
+    (cache && cache.distance <= cacheReach && cache) ||
+    trackedCard(game, offers, alley) ||
+    door ||
+    medical ||
+    ammo ||
+    (isBossFight(run) ? missionObjective(run) : focus) ||
+    (!escort && (game.memoryDiscovery.guidance(run) ?? alley)) ||
+    missionObjective(run)
+  );
+}
+
+/** Picks the one thing that the tracker and the camera lead to, and finds the way there. */
+export function updateRescueGuidance(this: WrackfenGame): void {
+  const { state: run, graphics, ui } = this;
+  if (run.wardenFinale?.reunion) {
+    ui.updateRescue(null);
+    return;
+  }
+  const card = this.practice ? null : chooseObjective(this);
+  graphics.cameraObjective = card?.target;
+  const route = this.rescueNavigator.update(run.time, run.player, card);
+  const onScreen = (point?: Point) => point && graphics.screenPoint(point.x, point.z);
+  const direction = onScreen(route?.points[1] ?? card?.target);
+  const hero = card ? onScreen(run.player) : undefined;
+  ui.updateRescue(card, direction, hero, route, card ? markerReward(run, card.marker) : "");
+}

@@ -1,0 +1,128 @@
+import { expect, test, vi } from "vitest";
+import { createStillStreet, mountRide, placeHero } from "../../../tests/empty-street";
+import { completeMissions } from "../../../tests/finished-missions";
+import type { HomeRole } from "../../core/progress/home-contacts";
+import { createRun } from "../../core/run-state";
+import {
+  createBrotherhood,
+  homeContactMessages,
+  isValidBrotherhood,
+  markBrotherHome,
+  placeMedicStation,
+  queueBrotherLine,
+} from "./brotherhood";
+
+test("the brothers who are home come along, and Marrek's reserve with him", () => {
+  expect(createBrotherhood()).toMatchObject({ home: [], keeper: "locked", nextAt: 12 });
+  const run = createRun();
+  run.brotherhood = createBrotherhood(["ranger", "family", "engineer"]);
+  expect(run.brotherhood).toMatchObject({ home: ["engineer", "family"], keeper: "locked" });
+  markBrotherHome(run, "mechanic");
+  expect(run.brotherhood.keeper).toBe("ready");
+  run.brotherhood.keeper = "used";
+  markBrotherHome(run, "mechanic");
+  expect(run.brotherhood).toMatchObject({ home: ["engineer", "family", "mechanic"], keeper: "used" });
+});
+
+test("a line is queued once in a run, and not without the brothers", () => {
+  const run = createRun();
+  expect(queueBrotherLine(run, "brother-family-home")).toBe(false);
+  run.brotherhood = createBrotherhood();
+  const queue = () => queueBrotherLine(run, "brother-family-home");
+  expect([queue(), queue()]).toEqual([true, false]);
+  run.brotherhood.pending = [];
+  expect([queue(), run.brotherhood.pending]).toEqual([false, []]);
+  expect(isValidBrotherhood(JSON.parse(JSON.stringify(run.brotherhood)))).toBe(true);
+});
+
+test.each<[boolean, object]>([
+  [true, { home: ["medic"], station: { x: 39, z: 0 } }],
+  [false, { station: { x: 0, z: 0 } }],
+  [false, { home: ["medic"], station: { x: 40, z: 0 } }],
+  [false, { keeper: "used" }],
+  [false, { home: ["medic", "medic"] }],
+  [false, { home: ["ranger"] }],
+  [false, { pending: ["brother-family-home"] }],
+  [false, { seen: ["wobbin-chirp"] }],
+  [false, { nextAt: 61 }],
+])("%s is the answer to %j", (sound, fields) => {
+  expect(isValidBrotherhood({ ...createBrotherhood(), ...fields })).toBe(sound);
+});
+
+/** A street with the brothers home, whose radio takes every line. */
+function streetWithBrothers(homeContacts: HomeRole[], district = 0) {
+  const said: string[] = [];
+  const { game, toasts } = createStillStreet({ district, profile: { homeContacts } });
+  vi.spyOn(game.audio, "radioCall").mockImplementation((id) => said.push(id) > 0);
+  return { game, run: game.state, toasts, said };
+}
+
+test("Marrek's reserve saves a motorcycle that is about to give out, once", () => {
+  const { game, run, toasts } = streetWithBrothers(["mechanic"]);
+  mountRide(game, "motorcycle");
+  const ride = run.player.vehicle;
+  if (!ride) throw new Error("No ride");
+  const armorAfterFrame = (armor: number) => {
+    ride.armor = armor;
+    game.updateBrotherhood(0.1);
+    return ride.armor;
+  };
+  expect([80, 70, 70].map(armorAfterFrame)).toEqual([80, 94, 70]);
+  expect(toasts).toEqual(["MARREK / BROTHER'S KEEPER / +24 BIKE ARMOR / RESERVE SPENT"]);
+});
+
+test("Dakko's station stands beside the exit on the last shores and holds one dressing", () => {
+  const { game, run, toasts } = streetWithBrothers(["medic"], 3);
+  placeMedicStation(run, game.supplyAccess);
+  expect(run.brotherhood?.station).toBeUndefined();
+  completeMissions(run);
+  placeMedicStation(run, game.supplyAccess);
+  const station = run.brotherhood?.station;
+  if (!station) throw new Error("No station");
+  placeHero(game, station);
+  const healthAfterFrame = (share: number) => {
+    run.player.hp = share * run.upgrades.maxHp;
+    game.updateBrotherhood(0.1);
+    return run.player.hp;
+  };
+  expect([0.7, 0.6, 0.6].map(healthAfterFrame)).toEqual([70, 95, 60]);
+  expect(toasts).toEqual(["DAKKO / FIELD STATION / +35 HP / DRESSING USED"]);
+  expect(run.brotherhood?.pending).toEqual(["brother-dakko-return"]);
+});
+
+test("the brothers' lines come one at a time, and wait until they fit", () => {
+  const { game, run, said } = streetWithBrothers(["mechanic"]);
+  mountRide(game, "motorcycle");
+  game.speakRide();
+  expect(said).toEqual(["blessed-ride"]);
+  queueBrotherLine(run, "brother-family-home");
+  run.player.vehicle = null;
+  const linesAfter = (seconds: number) => {
+    said.length = 0;
+    for (let tenths = 0; tenths < 10 * seconds; tenths++) game.updateBrotherhood(0.1);
+    return [...said];
+  };
+  expect(linesAfter(11)).toEqual([]);
+  expect(linesAfter(2)).toEqual(["brother-family-home"]);
+  mountRide(game, "motorcycle");
+  expect(linesAfter(10)).toEqual([]);
+  expect(linesAfter(2)).toEqual(["brother-marrek-engine"]);
+  expect(run.brotherhood?.pending).toEqual([]);
+});
+
+test("a silent radio queues no engine line", () => {
+  const { game, run } = streetWithBrothers(["mechanic"]);
+  game.settings.voiceVolume = 0;
+  mountRide(game, "motorcycle");
+  game.speakRide();
+  expect(run.brotherhood?.seen).toEqual([]);
+});
+
+test("the garage shows a note of each brother who is home", () => {
+  const notes = homeContactMessages(["ranger", "family", "shopkeeper"]);
+  expect(notes.map(({ name, role }) => [name, role])).toEqual([
+    ["Marrek", "ranger"],
+    ["Corrick", "engineer"],
+    ["Dakko", "medic"],
+  ]);
+});

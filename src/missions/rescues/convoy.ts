@@ -1,0 +1,494 @@
+import { type Body, Box } from "planck";
+import { enableDriver } from "../../combat/allies/driver";
+import { bearingTo, pointAlong } from "../../combat/bearings";
+import type { CompanionView } from "../../combat/companion/companion";
+import { walkToPanel } from "../../combat/hazards/service-alley";
+import type { WrackfenGame } from "../../core/game";
+import {
+  clampNumber,
+  isFighting,
+  type Point,
+  planarDistance,
+  type RunState,
+  ruleStep,
+  timerRounding,
+} from "../../core/run-state";
+import { fieldOf, isIntegerIn, isListOf, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
+import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
+import type { Obstacle } from "../../core/street/district-layout";
+import { collisionBits } from "../../core/street/physics";
+import type { Sight } from "../../core/street/sight";
+import { isFreeForWork } from "../companion/companion-work";
+import { operationPoints } from "../field/operation";
+import type { BlockedReason, ObjectiveCard, ObjectiveStep } from "../framework";
+import { centralStreet, isMissionOpen } from "../framework";
+import { pathLength } from "../guidance/routes";
+import type { EscortPhase } from "../kit/escort";
+import { isSite, isSpacedFrom, researchPoints } from "../kit/sites";
+import {
+  addProgress,
+  areMissionsRunning,
+  blockedReasons,
+  canFollowCards,
+  cardTo,
+  isScanDue,
+  isThreatened,
+  workSight,
+} from "../kit/work";
+import { earnedPrizeLabel, grantQuestPrize } from "../prizes";
+
+/** A transport full of survivors, escorted through a road barrier to the exit. */
+export interface ConvoyMission {
+  phase: EscortPhase;
+  x: number;
+  z: number;
+  angle: number;
+  route: [Point, Point, ...Point[]]; // the gate stands on the second point
+  next: number; // index of the point it drives to; the route's length at the exit
+  progress: number; // seconds held at the exit
+  blocked: BlockedReason;
+  gate?: { progress: number; open: boolean };
+}
+
+export interface ConvoyGate {
+  x: number;
+  z: number;
+  angle: number;
+  console: Point;
+}
+
+interface ConvoyTools {
+  travel: Sight; // wide enough for the transport
+  visible: Sight;
+}
+
+export const convoyConfig = {
+  radius: 2.7,
+  speed: 2.8,
+  contact: 4.2,
+  tether: 10,
+  threat: 5.5,
+  seconds: 4,
+  score: 1500,
+  gateSeconds: 6,
+} as const;
+
+const gateSize = { width: 6.9, depth: 0.36, consoleOffset: 4.1 } as const; // m
+
+/** Metres from the console, and from the gate. */
+const gateWork = { reach: 2.3, threat: 5, standoff: 5.3, shown: 7 } as const;
+
+/** Metres from the console, or from the hero for the threat. */
+const companionWork = { stand: 1, call: 8, reach: 1.6, threat: 7, pace: 2 } as const;
+
+const convoyPlan = {
+  crossing: 0.9, // m from the barrier to where the street is entered
+  hero: 5, // m from the start
+  gap: 6, // m from other missions' points to either end
+  consoleGap: 5,
+  gateRoom: 3.7,
+  scanPeriod: 4, // s
+} as const;
+
+const sightMargin = 0.2; // m from every obstacle
+const storedSlack = 0.01; // m
+const largestAngle = 1e6;
+
+/** Half extents in metres: across, then along. */
+export const bodySize = { transport: [1.16, 2.35], gate: [gateSize.width / 2, gateSize.depth / 2] } as const;
+
+type ConvoyRoute = [start: Point, gate: Point, exit: Point];
+
+/** Along either main street, in either direction. */
+const convoyRoutes: readonly ConvoyRoute[] = [0, -3, 3].flatMap((aside) =>
+  [-1, 1].flatMap((side) =>
+    (["x", "z"] as const).map((axis): ConvoyRoute => {
+      const at = (along: number) => (axis === "x" ? { x: along, z: aside } : { x: aside, z: along });
+      return [at(27 * side), at(0), at(-30 * side)];
+    }),
+  ),
+);
+
+type ConvoyEvent = "opened" | "started" | "arrived" | "saved";
+
+export function isConvoyOpen(convoy: ConvoyMission | undefined): boolean {
+  return isMissionOpen(convoy);
+}
+
+export function convoyGate({ route }: Pick<ConvoyMission, "route">): ConvoyGate {
+  const [start, { x, z }] = route;
+  const angle = bearingTo(start, { x, z });
+  const { consoleOffset } = gateSize;
+  return { x, z, angle, console: { x: x + consoleOffset * Math.cos(angle), z: z - consoleOffset * Math.sin(angle) } };
+}
+
+/** The box that blocks the road while the gate is closed. */
+export function gateBarrier(convoy: Pick<ConvoyMission, "route">): Obstacle {
+  const { x, z, angle } = convoyGate(convoy);
+  const cos = Math.abs(Math.cos(angle));
+  const sin = Math.abs(Math.sin(angle));
+  return { x, z, w: gateSize.width * cos + gateSize.depth * sin, d: gateSize.width * sin + gateSize.depth * cos };
+}
+
+function convoyUnlocked({ district, wave, rescue }: RunState): boolean {
+  return district === 1 && wave >= 3 && rescue?.phase === "complete";
+}
+
+/** The points of other missions, of those that are still open or of all. */
+function otherPoints(run: RunState, onlyOpen: boolean): Point[] {
+  const { relay, rescue } = run;
+  const points = researchPoints(run);
+  if (relay && (isMissionOpen(relay) || !onlyOpen)) points.push(relay);
+  if (rescue && (isMissionOpen(rescue) || !onlyOpen)) points.push(rescue, rescue.exit);
+  return points;
+}
+
+function isRouteOpen(run: RunState, access: AccessGrid, route: ConvoyRoute, others: readonly Point[]): boolean {
+  const { crossing, hero, gap, consoleGap, gateRoom } = convoyPlan;
+  const [start, gate, exit] = route;
+  const { console } = convoyGate({ route });
+  const jobs = operationPoints(run);
+  const canDrive = (from: Point, to: Point) => access.clearRoute(from, to, convoyConfig.radius);
+  return (
+    isWalkableCell([gateBarrier({ route })], centralStreet.x, centralStreet.z, crossing) &&
+    [start, exit, console].every((point) => isSpacedFrom(jobs, point)) &&
+    planarDistance(run.player, start) >= hero &&
+    [start, exit].every((end) => isSpacedFrom(others, end, gap)) &&
+    isSpacedFrom(others, console, consoleGap) &&
+    access.contains(console.x, console.z) &&
+    access.clearRoute(gate, gate, gateRoom) &&
+    canDrive(start, gate) &&
+    canDrive(gate, exit) &&
+    canDrive(exit, exit) &&
+    access.route(run.player, start) !== null
+  );
+}
+
+/** A finished mission's place is given up when the convoy would find no road beside it. */
+export function planConvoy(run: RunState, access: AccessGrid): ConvoyMission | null {
+  if (run.convoy || !convoyUnlocked(run)) return null;
+  const toStart = ([start]: ConvoyRoute) => planarDistance(run.player, start);
+  const routes = [...convoyRoutes].sort((a, b) => toStart(a) - toStart(b));
+  const open = (others: Point[]) => routes.find((route) => isRouteOpen(run, access, route, others));
+  const found = open(otherPoints(run, false)) ?? open(otherPoints(run, true));
+  if (!found) return null;
+  const [start, gate, exit] = structuredClone(found);
+  return {
+    phase: "waiting",
+    x: start.x,
+    z: start.z,
+    angle: bearingTo(start, gate),
+    route: [start, gate, exit],
+    next: 1,
+    progress: 0,
+    blocked: "",
+    gate: { progress: 0, open: false },
+  };
+}
+
+/** The controls of a closed barrier, while the hero is at them. */
+function consoleAtHand({ player, convoy }: RunState, visible: Sight): Point | undefined {
+  if (convoy?.phase !== "escort" || convoy.gate?.open !== false || player.vehicle) return;
+  const { console } = convoyGate(convoy);
+  return planarDistance(player, console) <= gateWork.reach && visible(player, console) ? console : undefined;
+}
+
+function isBridging({ companion }: RunState, console: Point, visible: Sight): boolean {
+  if (companion?.phase !== "active" || !companion.repairing || companion.remaining <= 0) return false;
+  return planarDistance(companion, console) <= companionWork.reach && visible(companion, console);
+}
+
+function workOnGate(run: RunState, convoy: ConvoyMission, step: number, visible: Sight): boolean {
+  const console = consoleAtHand(run, visible);
+  if (!convoy.gate || !console || isThreatened(run, console, gateWork.threat, visible)) return false;
+  const pace = isBridging(run, console, visible) ? companionWork.pace : 1;
+  convoy.gate.open = addProgress(convoy.gate, step * pace, convoyConfig.gateSeconds);
+  return convoy.gate.open;
+}
+
+function convoyBlocker(run: RunState, convoy: ConvoyMission, visible: Sight): BlockedReason {
+  const { player } = run;
+  if (player.vehicle) return "vehicle";
+  if (isThreatened(run, convoy, convoyConfig.threat, visible)) return "threat";
+  if (planarDistance(player, convoy) > convoyConfig.tether) return "distance";
+  return visible(player, convoy) ? "" : "path";
+}
+
+/** How far it may go now: a closed gate holds it at a distance. */
+function roomAhead({ gate, next }: ConvoyMission, left: number): number {
+  return gate?.open === false && next === 1 ? left - gateWork.standoff : left;
+}
+
+function drive(convoy: ConvoyMission, step: number, travel: Sight): "arrived" | undefined {
+  const { route, next } = convoy;
+  const goal = route[next];
+  const left = planarDistance(convoy, goal);
+  const stride = Math.min(roomAhead(convoy, left), convoyConfig.speed * step);
+  const angle = left > 0 ? bearingTo(convoy, goal) : convoy.angle;
+  const place = stride < left ? pointAlong(convoy, angle, stride) : goal;
+  if ((stride <= timerRounding && left > 0) || !travel(convoy, place)) {
+    convoy.blocked = "path";
+    return;
+  }
+  Object.assign(convoy, { x: place.x, z: place.z, angle });
+  if (stride < left) return;
+  convoy.next++;
+  return convoy.next === route.length ? "arrived" : undefined;
+}
+
+export function advanceConvoy(run: RunState, dt: number, { travel, visible }: ConvoyTools): ConvoyEvent | undefined {
+  const { convoy, player } = run;
+  const step = ruleStep(dt);
+  if (!isMissionOpen(convoy) || !convoyUnlocked(run) || !isFighting(run) || step === 0) return;
+  if (workOnGate(run, convoy, step, visible)) return "opened";
+  convoy.blocked = convoyBlocker(run, convoy, visible);
+  if (convoy.blocked) return;
+  if (convoy.phase === "waiting") {
+    if (planarDistance(player, convoy) > convoyConfig.contact) return;
+    convoy.phase = "escort";
+    return "started";
+  }
+  if (convoy.next < convoy.route.length) return drive(convoy, step, travel);
+  if (!addProgress(convoy, step, convoyConfig.seconds)) return;
+  convoy.phase = "complete";
+  run.score += convoyConfig.score;
+  grantQuestPrize(run, "convoy");
+  return "saved";
+}
+
+/** The share of the route that it has covered. */
+export function convoyProgress(convoy: ConvoyMission): number {
+  const length = pathLength(convoy.route);
+  return length > 0 ? clampNumber(1 - pathLength([convoy, ...convoy.route.slice(convoy.next)]) / length, 0, 1) : 0;
+}
+
+/** True while this job holds Wobbin for the step. */
+export function moveCompanionToBarrier(run: RunState, dt: number, { free, clear, visible }: CompanionView): boolean {
+  const { companion, player } = run;
+  const step = ruleStep(dt);
+  if (!companion || !isFreeForWork(companion) || !isFighting(run) || step === 0) return false;
+  const console = consoleAtHand(run, clear);
+  if (!console) return false;
+  const stand = { x: console.x, z: console.z + companionWork.stand };
+  if (planarDistance(companion, console) > companionWork.call) return false;
+  if (!free(stand) || !visible(stand) || !clear(companion, stand)) return false;
+  if (isThreatened(run, player, companionWork.threat, clear)) return false;
+  walkToPanel(companion, stand, console, step);
+  companion.remaining = Math.max(0, companion.remaining - step);
+  companion.repairing = planarDistance(companion, console) <= companionWork.reach;
+  return true;
+}
+
+type CardRow = [step: ObjectiveStep, title: string, detail: string];
+
+function consoleRow(run: RunState, console: Point): CardRow {
+  if (planarDistance(run.player, console) > gateWork.reach) {
+    return [
+      "fetch",
+      "Reach the barrier controls",
+      "Follow the amber marker to the panel beside the barrier. Work begins automatically on foot.",
+    ];
+  }
+  if (run.companion?.repairing) {
+    return ["hold", "Wobbin is bridging the circuit", "Stay by the panel and keep infected away. Wobbin is helping."];
+  }
+  if (isThreatened(run, console, gateWork.threat)) {
+    return [
+      "hold",
+      "Protect the barrier controls",
+      "Keep infected away from the amber panel. Repair progress is safe.",
+    ];
+  }
+  return [
+    "hold",
+    "Open the evacuation barrier",
+    "Hold the amber panel clear for 6 seconds. Wobbin can help during a visit.",
+  ];
+}
+
+function meetRow({ player }: RunState, { blocked, phase }: ConvoyMission): CardRow | undefined {
+  if (player.vehicle) {
+    return [
+      "vehicle",
+      "Cover the convoy on foot",
+      "Use EXIT, then approach the amber transport. It is not a ride pickup.",
+    ];
+  }
+  if (blocked === "threat") {
+    return [
+      "cover",
+      "Clear the road for the convoy",
+      "Infected are too close. Clear the amber transport so the driver can move.",
+    ];
+  }
+  if (phase === "waiting") {
+    return [
+      "meet",
+      "Meet the evacuation convoy",
+      "Approach the amber transport on foot. The engineer has opened its escape route.",
+    ];
+  }
+}
+
+function roadRow(convoy: ConvoyMission): CardRow {
+  const { blocked, next, route } = convoy;
+  if (blocked === "distance") {
+    return [
+      "regroup",
+      "The driver is waiting for Rovan",
+      "Stay within 10m of the transport. Your escort progress is safe.",
+    ];
+  }
+  if (blocked === "path") {
+    return [
+      "regroup",
+      "Return by the street",
+      "Get back beside the transport on clear pavement. The driver is waiting safely.",
+    ];
+  }
+  if (next === route.length) {
+    return ["hold", "Secure the convoy exit", "Stay with the transport and keep infected away for 4 seconds."];
+  }
+  const percent = Math.floor(100 * convoyProgress(convoy));
+  return [
+    "escort",
+    `Convoy moving / ${percent}%`,
+    "Keep pace beside the transport and clear nearby infected. Green marks its exit.",
+  ];
+}
+
+export function convoyObjective(run: RunState): ObjectiveCard | null {
+  const { convoy } = run;
+  if (!isMissionOpen(convoy) || !canFollowCards(run)) return null;
+  const card = (target: Point, [step, title, detail]: CardRow, done: number, seconds: number) =>
+    cardTo(run, target, { marker: "convoy", step, title, detail, seconds }, step === "hold" ? done / seconds : null);
+  const meeting = meetRow(run, convoy);
+  const { gate, progress } = convoy;
+  const barrier = convoyGate(convoy);
+  if (!meeting && gate?.open === false && planarDistance(convoy, barrier) <= gateWork.shown) {
+    return card(barrier.console, consoleRow(run, barrier.console), gate.progress, convoyConfig.gateSeconds);
+  }
+  return card(convoy, meeting ?? roadRow(convoy), progress, convoyConfig.seconds);
+}
+
+function isRoute(value: unknown): value is ConvoyMission["route"] {
+  if (!Array.isArray(value) || value.length < 2 || !isListOf(value, 16, isSite)) return false;
+  return value.every((point, at) => at === 0 || planarDistance(value[at - 1], point) >= storedSlack);
+}
+
+function isSoundGate(convoy: Record<string, unknown>, route: ConvoyMission["route"]): boolean {
+  const { gate, phase, next } = convoy;
+  if (gate === undefined) return true;
+  const { gateSeconds } = convoyConfig;
+  const done = fieldOf(gate, "progress");
+  if (!isNumberIn(done, 0, gateSeconds) || fieldOf(gate, "open") !== (done === gateSeconds)) return false;
+  if (route.length < 3 || !isSite(convoyGate({ route }).console) || (phase === "waiting" && done !== 0)) return false;
+  return done === gateSeconds || (next === 1 && phase !== "complete");
+}
+
+/** On the last point once it has arrived, and before that on the stretch that it drives. */
+function isOnRoute(place: Point, next: number, route: readonly Point[]): boolean {
+  const passed = planarDistance(route[next - 1], place);
+  if (next === route.length) return passed <= storedSlack;
+  const detour = passed + planarDistance(place, route[next]) - planarDistance(route[next - 1], route[next]);
+  return detour <= storedSlack;
+}
+
+export function isValidConvoy(value: unknown): value is ConvoyMission {
+  if (!isRecord(value) || !isSite(value) || !isRoute(value.route)) return false;
+  const { phase, angle, route, next, progress, blocked } = value;
+  const { seconds } = convoyConfig;
+  if (!isNumberIn(angle, -largestAngle, largestAngle) || !isIntegerIn(next, 1, route.length)) return false;
+  if (!isNumberIn(progress, 0, seconds) || !isOneOf(blocked, blockedReasons) || !isSoundGate(value, route))
+    return false;
+  if (!isOnRoute(value, Number(next), route) || (next !== route.length && progress !== 0)) return false;
+  if (phase === "complete") return next === route.length && progress === seconds && blocked === "";
+  if (phase === "escort") return progress !== seconds;
+  return phase === "waiting" && next === 1 && progress === 0 && planarDistance(value, route[0]) <= storedSlack;
+}
+
+function createConvoyBody(
+  game: WrackfenGame,
+  part: keyof typeof bodySize,
+  { x, z, angle }: Point & { angle: number },
+): Body {
+  const body = game.physics.createBody({
+    type: part === "transport" ? "kinematic" : "static",
+    position: { x, y: z },
+    angle: -angle, // a heading turns from z towards x, a body from x towards z
+    userData: part === "transport" ? "convoy" : "convoy-gate",
+  });
+  const [halfWidth, halfLength] = bodySize[part];
+  body.createFixture(new Box(halfWidth, halfLength), {
+    friction: 0,
+    filterCategoryBits: collisionBits.convoy,
+    filterMaskBits: collisionBits.hero | collisionBits.enemy,
+  });
+  return body;
+}
+
+/** Nobody passes through the transport, nor through the barrier while it is closed. */
+function placeConvoyBodies(game: WrackfenGame, convoy: ConvoyMission): void {
+  game.convoyBody ??= createConvoyBody(game, "transport", convoy);
+  game.convoyBody.setTransform({ x: convoy.x, y: convoy.z }, -convoy.angle);
+  const isClosed = convoy.gate?.open === false;
+  if (isClosed === (game.convoyGateBody !== undefined)) return;
+  if (game.convoyGateBody) game.physics.destroyBody(game.convoyGateBody);
+  game.convoyGateBody = isClosed ? createConvoyBody(game, "gate", convoyGate(convoy)) : undefined;
+  game.refreshStreetAccess();
+}
+
+function placeConvoy(game: WrackfenGame): void {
+  const { state: run, supplyAccess, ui, audio } = game;
+  const convoy = planConvoy(run, supplyAccess);
+  if (!convoy) return;
+  run.convoy = convoy;
+  ui.toast("SIDE QUEST / CONVOY / EARN 1 GUNSHIP + 1500 SCORE");
+  audio.notify();
+  game.saveCheckpoint();
+}
+
+const convoyReports: Record<ConvoyEvent, (game: WrackfenGame) => void> = {
+  started(game) {
+    game.convoyTracked = true;
+    game.researchTracked = false;
+    game.ui.toast("CONVOY MOVING / STAY CLOSE AND CLEAR THE ROAD");
+    game.speak("convoy-moving");
+    game.audio.rescueJoined();
+  },
+  opened(game) {
+    game.ui.toast("EVACUATION BARRIER OPEN / KEEP THE CONVOY MOVING");
+    game.audio.notify();
+    if (!game.state.companion?.repairing) return;
+    game.speak("wobbin-stack");
+    game.speak("wobbin-rovan-thanks");
+  },
+  arrived({ ui, audio }) {
+    ui.toast("CONVOY AT EXIT / HOLD THE ROAD CLEAR");
+    audio.notify();
+  },
+  saved(game) {
+    const { state: run, ui, audio } = game;
+    const driver = enableDriver(run) ? " / RESCUE DRIVER EARNED" : "";
+    game.convoyTracked = false;
+    ui.toast(`CONVOY SAFE / +1500 SCORE / ${earnedPrizeLabel(run, "convoy").toUpperCase()}${driver}`, 1, "reward");
+    audio.rescueSafe();
+    game.speak("convoy-safe");
+  },
+};
+
+export function updateConvoy(this: WrackfenGame, dt: number): void {
+  const run = this.state;
+  if (!areMissionsRunning(this)) return;
+  if (!run.convoy && convoyUnlocked(run) && isScanDue(this, "convoyScan", convoyPlan.scanPeriod, dt)) placeConvoy(this);
+  if (!run.convoy) return;
+  const event = advanceConvoy(run, dt, {
+    travel: workSight(this, convoyConfig.radius),
+    visible: workSight(this, sightMargin),
+  });
+  placeConvoyBodies(this, run.convoy);
+  if (!event) return;
+  convoyReports[event](this);
+  this.rescueNavigator.clear();
+  this.saveCheckpoint();
+}

@@ -1,0 +1,41 @@
+import { expect, test } from "vitest";
+import { createStillStreet, enterWave, placeHero, playStorable, playUntil } from "../../../tests/empty-street";
+import { afterlightObjective, afterlightSite } from "./afterlight";
+
+const cured = {
+  wardenArchive: "decoded",
+  wardenTreatment: "prepared",
+  wardenRecovery: "evacuated",
+  wardenCure: "cured",
+} as const;
+
+test.each([
+  [1, 1500, 2],
+  [2, 2100, 2],
+])("with %i air strikes the readings bring %i score", (planes, earned, left) => {
+  const { game, toasts } = createStillStreet({ profile: cured });
+  const run = game.state;
+  const afterlight = run.afterlight ?? expect.unreachable();
+  playStorable(game, 1);
+  expect([afterlight.phase, afterlightObjective(run)]).toEqual(["pending", null]);
+  run.operation = undefined;
+  enterWave(game, 1);
+  playUntil(game, () => afterlight.phase === "survey");
+  const { score } = run;
+  run.player.planes = planes;
+  expect(afterlightObjective(run)?.title).toBe("Reading 1/3 / Pump-station residue");
+  for (const seconds of [4, 4, 4, 8]) {
+    placeHero(game, afterlightSite(afterlight) ?? expect.unreachable());
+    const { index, phase } = afterlight;
+    const isDone = () => afterlight.index > index || afterlight.phase !== phase;
+    expect(playUntil(game, isDone)).toBeCloseTo(seconds, 1);
+  }
+  expect([run.score - score, run.player.planes, game.saves.profile().afterlight]).toEqual([earned, left, "mapped"]);
+  expect(toasts.filter((toast) => /READING|AFTERLIGHT/.test(toast))).toEqual([
+    "WARDEN / THE SIGNAL IS STILL OUT THERE. THREE READINGS MARKED.",
+    "READING 1/3 SECURED / NEXT VIOLET CASE MARKED",
+    "READING 2/3 SECURED / NEXT VIOLET CASE MARKED",
+    "THREE READINGS SECURED / TRANSMIT TO THE WORKSHOP",
+    "AFTERLIGHT / PORT DOVER LEAD CONFIRMED / REWARD SECURED",
+  ]);
+});

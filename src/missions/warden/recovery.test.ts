@@ -1,0 +1,95 @@
+import { expect, test } from "vitest";
+import {
+  createStillStreet,
+  enterWave,
+  placeHero,
+  playStorable,
+  playUntil,
+  reopen,
+  standEnemy,
+  walkHero,
+} from "../../../tests/empty-street";
+import { completeMissions } from "../../../tests/finished-missions";
+import type { WrackfenGame } from "../../core/game";
+import type { PlayerProfile } from "../../core/progress/profile";
+import type { Point } from "../../core/run-state";
+import { memoryStorage } from "../../core/saves/storage";
+import { wardenCureObjective } from "./cure";
+import { wardenRecoveryObjective } from "./recovery";
+
+const prepared = { unlocked: 2, wardenArchive: "decoded", wardenTreatment: "prepared" } as const;
+
+function openBlackwater(profile: Partial<PlayerProfile>) {
+  const storage = memoryStorage();
+  const street = createStillStreet({ storage, district: 2, profile });
+  const run = completeMissions(street.game.state);
+  enterWave(street.game, 3);
+  return { ...street, storage, run };
+}
+
+/** Wobbin is here, and a favour has his attention. */
+function bringBusyWobbin({ state: run }: WrackfenGame, { x, z }: Point): void {
+  Object.assign(run.companion ?? {}, {
+    ...{ phase: "active", x, z, visits: 1, remaining: 20, attacks: 5 },
+    ...{ favourUsed: true, favour: { kind: "cover", remaining: 5 } },
+  });
+}
+
+test("Wobbin treats the Warden, even one beside a wall, and the hero leads him to the medics", () => {
+  const { game, run, toasts, storage } = openBlackwater(prepared);
+  const wall =
+    game.graphics.obstacles.find(({ x, w, d }) => Math.abs(x) < 30 && w > 8 && d > 6) ?? expect.unreachable();
+  const side = -Math.sign(wall.x);
+  const beside = { x: wall.x + side * (wall.w / 2 + 0.52), z: wall.z };
+  standEnemy(game, "founder", beside);
+  const street = game.supplyAccess.place(beside.x + 3 * side, beside.z) ?? expect.unreachable();
+  placeHero(game, street);
+  bringBusyWobbin(game, { x: 0, z: -30 });
+  playUntil(game, () => run.wardenRecovery);
+  const { patient } = run.wardenRecovery ?? expect.unreachable();
+  expect(game.supplyAccess.contains(patient.x, patient.z)).toBe(true);
+
+  walkHero(game, patient);
+  const enemy = standEnemy(game, "walker", { x: patient.x, z: patient.z + 2 });
+  playStorable(game, 3);
+  expect(wardenRecoveryObjective(run)).toMatchObject({ step: "cover", title: "Protect the Warden" });
+  run.zombies = run.zombies.filter((other) => other !== enemy);
+  playUntil(game, () => run.wardenRecovery?.phase === "escort");
+
+  game.saveCheckpoint();
+  const later = reopen(storage);
+  expect([later.recoveryTracked, later.state.wardenRecovery]).toMatchObject([true, { phase: "escort", contact: 2 }]);
+  walkHero(later, patient.exit);
+  playUntil(later, () => later.state.wardenRecovery?.phase === "complete");
+  expect([later.state.zombies, later.saves.profile().wardenRecovery]).toEqual([[], "evacuated"]);
+  expect(toasts.slice(-2)).toEqual(["WOBBIN / REACH HIS MAKER ON FOOT", "WARDEN STABILIZED / ESCORT TO EVAC"]);
+});
+
+test("with the Warden among the medics, Wobbin sends his calibration from the antenna", () => {
+  const { game, run, toasts } = openBlackwater({ ...prepared, wardenRecovery: "evacuated" });
+  playUntil(game, () => run.wardenCure);
+  const cure = run.wardenCure ?? expect.unreachable();
+  const { score } = run;
+  placeHero(game, cure.power);
+  expect(playUntil(game, () => cure.phase === "uplink")).toBeCloseTo(6, 1);
+
+  bringBusyWobbin(game, cure.power);
+  placeHero(game, cure.terminal);
+  playStorable(game, 0.5);
+  expect([cure.blocked, wardenCureObjective(run)?.title]).toEqual(["signal", "Wobbin is connecting"]);
+  playStorable(game, 4);
+  expect(run.companion).toMatchObject({ curing: true, repairing: true });
+  const { progress } = cure;
+  placeHero(game, cure.power);
+  playStorable(game, 1);
+  expect([run.companion?.curing, cure.progress]).toEqual([undefined, progress]);
+  placeHero(game, cure.terminal);
+  playUntil(game, () => cure.phase === "complete", 12);
+  expect([run.score - score, game.wardenCured, game.saves.profile().wardenCure]).toEqual([3000, true, "cured"]);
+  expect(toasts.slice(-4)).toEqual([
+    "WARDEN / ONE LAST SIGNAL / MEDICAL RELAY MARKED",
+    "POWER RESTORED / REACH THE WHITE ANTENNA",
+    "CALIBRATION RECEIVED / MEDICS CHECKING HIS RESPONSE",
+    "BLACKWATER CONFIRMS / HIS INFECTION IS GONE / +3000",
+  ]);
+});

@@ -1,0 +1,27 @@
+import type { GameSettings } from "../core/saves/settings";
+
+const phoneSize = { shortSide: 600, longSide: 1200 } as const; // px
+
+/** Whether the window is a phone's, or as narrow as one. */
+export function isCompactLayout(): boolean {
+  if (innerWidth <= phoneSize.shortSide) return true;
+  return (
+    Math.min(innerWidth, innerHeight) <= phoneSize.shortSide &&
+    Math.max(innerWidth, innerHeight) <= phoneSize.longSide &&
+    matchMedia("(pointer: coarse)").matches
+  );
+}
+
+/** Asked for in the game or on the device. */
+export function isMotionReduced({ reducedMotion }: GameSettings): boolean {
+  return reducedMotion || matchMedia("(prefers-reduced-motion: reduce)").matches;
+}
+
+/** Resolves after the next paint; at once on a hidden page, which gets no frames. */
+export function nextFrame(): Promise<void> {
+  return new Promise((resolve) => {
+    const afterPaint = () => setTimeout(resolve, 0);
+    if (document.hidden) afterPaint();
+    else requestAnimationFrame(afterPaint);
+  });
+}

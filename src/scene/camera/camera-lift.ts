@@ -1,0 +1,100 @@
+import { Box3, MathUtils, Ray, Vector3 } from "three";
+import { type Point, planarDistance } from "../../core/run-state";
+import { type CameraObstacle, isInAlley } from "../../core/street/street-view";
+import { cameraOffset } from "./street-camera";
+
+const liftConfig = {
+  alley: 0.55,
+  steps: [0, 0.55, 0.8],
+  highest: 0.94,
+  probeEvery: 0.18, // s
+  hold: 1.25, // s without a higher lift before a lower one is taken
+  riseRate: 8, // 1/s
+  fallRate: 2.5,
+} as const;
+const sightConfig = { heroHeight: 1.3, objectiveHeight: 0.8, margin: 0.12, from: 0.015, to: 0.985 } as const;
+
+/** Metres within which the camera and the cutaway keep the objective in view. */
+export const objectiveReach = 12;
+
+/** What the camera has to see, and what may stand in the way. */
+export interface Sightlines {
+  obstacles: readonly CameraObstacle[];
+  objective?: Point;
+}
+
+const up = new Vector3(0, 1, 0);
+const sight = new Ray();
+const box = new Box3();
+const entry = new Vector3();
+const eye = new Vector3();
+const seen = new Vector3();
+
+/** The unit direction from the focus to a camera that is raised towards straight down by `lift`. */
+export function liftedDirection(lift: number, out: Vector3): Vector3 {
+  return out.copy(cameraOffset).normalize().lerp(up, lift).normalize();
+}
+
+/** The segment's very ends don't count: the hero may lean on a wall. */
+function segmentHitsBoxes(a: Vector3, b: Vector3, obstacles: readonly CameraObstacle[]): boolean {
+  const { margin, from, to } = sightConfig;
+  const reach = a.distanceTo(b) * (to - from);
+  sight.origin.lerpVectors(a, b, from);
+  sight.lookAt(b);
+  return obstacles.some(({ x, z, w, d, height }) => {
+    box.min.set(x - w / 2 - margin, 0, z - d / 2 - margin);
+    box.max.set(x + w / 2 + margin, height, z + d / 2 + margin);
+    if (box.containsPoint(sight.origin)) return true;
+    return sight.intersectBox(box, entry) !== null && entry.distanceTo(sight.origin) <= reach;
+  });
+}
+
+function requiredLift(hero: Point, focus: Vector3, distance: number, lines: Sightlines, inAlley: boolean): number {
+  const { obstacles, objective } = lines;
+  const isHidden = ({ x, z }: Point, height: number) => segmentHitsBoxes(seen.set(x, height, z), eye, obstacles);
+  const goal = objective && planarDistance(objective, hero) <= objectiveReach ? objective : undefined;
+  const clearLift = liftConfig.steps.find((lift) => {
+    if (inAlley && lift < liftConfig.alley) return false;
+    liftedDirection(lift, eye).multiplyScalar(distance).add(focus);
+    return !isHidden(hero, sightConfig.heroHeight) && !(goal && isHidden(goal, sightConfig.objectiveHeight));
+  });
+  return clearLift ?? liftConfig.highest;
+}
+
+/** Raises the camera while a building would hide the hero or the objective. */
+export class VisibilityLift {
+  lift = 0; // 1 is straight down
+  alley = false;
+  private requested = 0;
+  private scan = 0; // seconds to the next probe
+  private hold = 0;
+
+  reset(): void {
+    this.lift = this.requested = this.scan = this.hold = 0;
+    this.alley = false;
+  }
+
+  update(
+    hero: Point,
+    focus: Vector3,
+    distance: number,
+    dt: number,
+    lines: Sightlines,
+    snap: boolean,
+    reduced: boolean,
+  ): number {
+    if (!Number.isFinite(dt) || dt < 0 || (dt === 0 && !snap)) return this.lift;
+    this.scan -= dt;
+    if (snap || this.scan <= 0) {
+      this.scan = liftConfig.probeEvery;
+      this.alley = isInAlley(hero, lines.obstacles);
+      const needed = requiredLift(hero, focus, distance, lines, this.alley);
+      if (needed >= this.requested) this.hold = liftConfig.hold;
+      if (needed >= this.requested || this.hold <= 0) this.requested = needed;
+    }
+    this.hold = Math.max(0, this.hold - dt);
+    const rate = this.requested > this.lift ? liftConfig.riseRate : liftConfig.fallRate;
+    this.lift = snap || reduced ? this.requested : MathUtils.damp(this.lift, this.requested, rate, dt);
+    return this.lift;
+  }
+}

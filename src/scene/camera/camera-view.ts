@@ -1,0 +1,67 @@
+import type { Object3D, Vector3 } from "three";
+import type { Enemy } from "../../combat/enemies/enemy";
+import type { PlayerState } from "../../core/run-state";
+import type { BattlefieldGraphics } from "../graphics";
+import { isDivineHeld } from "../views/finisher-view";
+import type { CameraContext } from "./camera-framing";
+
+const shotConfig = {
+  cutawayFromLift: 0.4,
+  shakeRate: 16,
+  shakeReach: 0.45,
+  stableArmor: 25,
+  stableSeconds: 12,
+} as const;
+
+const context: CameraContext = { zombies: [], obstacles: [], divine: false, health: 0, vehicleStable: true };
+
+function positionIfShown(object: Object3D): Vector3 | undefined {
+  return object.visible ? object.position : undefined;
+}
+
+function cameraContext(graphics: BattlefieldGraphics, player: PlayerState, enemies: readonly Enemy[]): CameraContext {
+  const { coastalPickup } = graphics.layers;
+  const { vehicle } = player;
+  context.zombies = enemies;
+  context.helicopter = positionIfShown(graphics.support.helicopter);
+  context.plane = positionIfShown(graphics.support.plane);
+  context.rescueCraft = coastalPickup.root.visible ? coastalPickup.craft.position : undefined;
+  context.divine = isDivineHeld(graphics);
+  context.obstacles = graphics.world.cameraObstacles;
+  context.objective = graphics.cameraObjective;
+  context.beat = graphics.combatBeats.active;
+  context.health = player.hp;
+  context.vehicleStable =
+    !vehicle || (vehicle.armor > shotConfig.stableArmor && vehicle.time > shotConfig.stableSeconds);
+  return context;
+}
+
+/** Places the follow camera, and with it the cutaway and the sun's shadows. */
+export function followHero(
+  graphics: BattlefieldGraphics,
+  player: PlayerState,
+  enemies: readonly Enemy[],
+  moving: boolean,
+  dt: number,
+  cameraDt: number,
+): void {
+  const { camera, combatCamera, cutaway, reduced } = graphics;
+  const street = graphics.settings.automaticCamera ? cameraContext(graphics, player, enemies) : undefined;
+  combatCamera.update(camera, player.x, player.z, cameraDt, player.vehicle !== null, moving, reduced, street);
+  const lifted = combatCamera.visibility.lift > shotConfig.cutawayFromLift;
+  cutaway.update(camera, player, graphics.cameraObjective, lifted, dt, reduced);
+  graphics.activeCamera = graphics.firstPersonBeat.update(graphics.combatBeats.active, player, camera);
+  if (graphics.combatBeats.active) cutaway.clear();
+  graphics.lights.centreShadows(combatCamera.focus);
+}
+
+/** The shake dies down whether it is shown or not. */
+export function shakeCamera(graphics: BattlefieldGraphics, dt: number, active: boolean): void {
+  const { camera } = graphics;
+  graphics.shake *= Math.exp(-shotConfig.shakeRate * dt);
+  if (!active || !graphics.settings.shake || graphics.reduced) return;
+  const reach = graphics.shake * shotConfig.shakeReach;
+  camera.position.x += (Math.random() - 0.5) * reach;
+  camera.position.z += (Math.random() - 0.5) * reach;
+  camera.updateMatrixWorld();
+}

@@ -1,0 +1,144 @@
+import { BoxGeometry, Group, Mesh, MeshStandardMaterial, PerspectiveCamera, Vector3 } from "three";
+import { expect, test } from "vitest";
+import type { Enemy } from "../../combat/enemies/enemy";
+import { districtLayout } from "../../core/street/district-layout";
+import { isOnScreen, projectToView } from "../../core/street/street-view";
+import type { EnemyKind } from "../../core/tables";
+import type { CameraContext } from "./camera-framing";
+import { LocalCutaway } from "./cutaway";
+import { CombatCamera, movementVector } from "./follow-camera";
+import { cameraObstacles } from "./street-camera";
+
+const frame = 1 / 60;
+
+function enemyAt(kind: EnemyKind, x: number, z: number): Enemy {
+  return { id: 1, kind, x, z, angle: 0, hp: 1, maxHp: 1, hit: 0, attack: 0, seed: 0 };
+}
+
+function rig(street: Partial<CameraContext> = {}, phone = false) {
+  const camera = new PerspectiveCamera();
+  const follow = new CombatCamera();
+  const hero = { x: 0, z: 0 };
+  const context: CameraContext = {
+    zombies: [],
+    obstacles: [],
+    divine: false,
+    health: 100,
+    vehicleStable: true,
+    ...street,
+  };
+  follow.resize(camera, phone ? 844 : 1280, phone ? 390 : 720, "standard", phone);
+  const play = (seconds: number, speed = 0, reduced = false) => {
+    for (let time = 0; time < seconds; time += frame) {
+      hero.x += speed * frame;
+      follow.update(camera, hero.x, hero.z, frame, false, speed !== 0, reduced, context);
+    }
+  };
+  return { camera, follow, hero, context, play };
+}
+
+test("the stick walks along the picture's own axes", () => {
+  const { camera, play } = rig();
+  play(frame);
+  const right = movementVector(1, 0);
+  const down = movementVector(0, 1);
+  expect(right.x).toBeCloseTo(0.8805, 4);
+  expect(right.z).toBeCloseTo(-0.4741, 4);
+  const seen = projectToView(camera, down.x, down.z, 0.65);
+  expect(seen.x).toBeCloseTo(0);
+  expect(seen.y).toBeLessThan(0);
+});
+
+test("the focus leads a runner, jumps after a teleport, and never glides with reduced motion", () => {
+  const { follow, hero, play } = rig();
+  play(3, 7);
+  expect(follow.focus.x - hero.x).toBeGreaterThan(0.3);
+  hero.x = -30;
+  play(frame);
+  expect(follow.focus.x).toBeCloseTo(-30);
+  play(1, 7, true);
+  expect(follow.focus.x).toBeCloseTo(hero.x);
+});
+
+test("in Riverside's alley the camera rises and closes in", () => {
+  const { obstacles, roofs } = districtLayout(0);
+  const { camera, follow, hero, play } = rig({ obstacles: cameraObstacles(obstacles, roofs) });
+  Object.assign(hero, { x: -23, z: -30.5 });
+  play(frame);
+  expect(follow.visibility.alley).toBe(true);
+  expect(follow.visibility.lift).toBeGreaterThanOrEqual(0.55);
+  expect(camera.zoom).toBeCloseTo(1.1);
+});
+
+test("a building before the objective raises the camera, which waits before it sinks", () => {
+  const { follow, context, play } = rig({ obstacles: [{ x: -6, z: 4, w: 4, d: 4, height: 7 }] });
+  play(1);
+  expect(follow.visibility.lift).toBe(0);
+  context.objective = { x: -8, z: 0 };
+  play(1);
+  const raised = follow.visibility.lift;
+  expect(raised).toBeGreaterThan(0.5);
+  context.objective = undefined;
+  play(1);
+  expect(follow.visibility.lift).toBeGreaterThanOrEqual(raised);
+  play(3);
+  expect(follow.visibility.lift).toBeLessThan(0.02);
+});
+
+test("the boss fits from head to foot, and the view stays wide for a while after him", () => {
+  const { camera, context, play } = rig({ zombies: [enemyAt("boss", -4, -8)] });
+  play(5);
+  expect(projectToView(camera, -4, -8, 7.9).y).toBeLessThan(0.73);
+  expect(isOnScreen(camera, 0, 0, 0)).toBe(true);
+  const wide = camera.zoom;
+  expect(wide).toBeLessThan(0.9);
+  context.zombies = [];
+  play(1);
+  expect(camera.zoom).toBeCloseTo(wide, 1);
+  play(5);
+  expect(camera.zoom).toBeCloseTo(1, 1);
+});
+
+test.each([
+  ["a desktop holds the gunship", false, true],
+  ["a phone goes back to the hero", true, false],
+])("%s", (_, phone, framed) => {
+  const { camera, play } = rig({ helicopter: { x: 6, y: 9, z: -4 } }, phone);
+  play(1);
+  expect(camera.zoom).toBeLessThan(0.75);
+  play(4);
+  expect(camera.zoom < 0.75).toBe(framed);
+});
+
+test("a phone shows the town on a quiet walk, unless an attack is wound up", () => {
+  const calm = rig({}, true);
+  calm.play(9.7, 2);
+  expect(calm.follow.townReveal.strength).toBeCloseTo(1, 1);
+  expect(calm.camera.zoom).toBeLessThan(0.85);
+  calm.context.health -= 5;
+  calm.play(frame, 2);
+  expect(calm.follow.townReveal.strength).toBe(0);
+
+  const spitter = enemyAt("spitter", 10, 25);
+  spitter.intent = { kind: "acid", phase: "windup", time: 1, heading: 0, x: 0, z: 0, hit: false };
+  const threatened = rig({ zombies: [spitter] }, true);
+  threatened.play(9.7, 2);
+  expect(threatened.follow.townReveal.strength).toBe(0);
+});
+
+test("the cutaway patches a shared wall and its shadow once, and opens only while asked", () => {
+  const material = new MeshStandardMaterial();
+  const walls = [new Mesh(new BoxGeometry(), material), new Mesh(new BoxGeometry(), material)];
+  const cutaway = new LocalCutaway();
+  cutaway.attach(new Group().add(...walls));
+  expect(material.customProgramCacheKey()).toBe("local-cutaway-v1");
+  expect(walls[1].customDepthMaterial).toBe(walls[0].customDepthMaterial);
+  expect(walls[0].customDepthMaterial?.customProgramCacheKey()).toBe("local-cutaway-v1");
+
+  const camera = new PerspectiveCamera();
+  cutaway.update(camera, new Vector3(), { x: 13, z: 0 }, true, 0, true);
+  expect([cutaway.uniforms.cutStrength.value, cutaway.uniforms.cutGoalActive.value]).toEqual([0.92, 0]);
+  cutaway.update(camera, new Vector3(), { x: 11, z: 0 }, false, 0.1);
+  expect(cutaway.uniforms.cutStrength.value).toBeCloseTo(0.41);
+  expect(cutaway.uniforms.cutGoalActive.value).toBe(1);
+});

@@ -1,0 +1,133 @@
+import { Group, Matrix4, MeshBasicMaterial, PlaneGeometry, type Texture } from "three";
+import { damageClass } from "../../combat/enemies/damage";
+import type { Enemy } from "../../combat/enemies/enemy";
+import type { Point } from "../../core/run-state";
+import { enemyKindTable } from "../../core/tables";
+import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
+import { paintTexture } from "../../drawing/surfaces/canvas";
+import type { WardenRecoveryMission } from "../../missions/warden/recovery";
+import type { BattlefieldGraphics } from "../graphics";
+import { CrowdFigures, crowdCapacity } from "./crowd-figures";
+
+const compactWindow = 600; // px on the shorter side
+const shadowConfig = { width: 2.6, opacity: 0.75, height: 0.026, scale: 0.85 } as const;
+
+// Heights, marks and rings are times the kind's size.
+const hitConfig = { height: 1.25, spread: 0.65, count: 2, flameCount: 1, bluntedCount: 5 } as const;
+const hitLooks = {
+  energy: { color: 0x8affdf, style: "purge" },
+  blunted: { color: 0xffd28b, style: "spark" },
+  plain: { color: 0x58594c, style: "debris" },
+} as const;
+const deathConfig = { mark: 1.6, count: 10, bossCount: 35, ringColor: 0x8cffe0, ringLife: 0.3 } as const;
+const deathLooks = {
+  purged: { color: 0x9affe5, spread: 0.7, style: "purge" },
+  plain: { color: 0x59594b, spread: 1.1, style: "debris" },
+} as const;
+
+const placed = new Matrix4();
+
+function softShadowTexture(): Texture {
+  return paintTexture(64, 64, (brush) => {
+    const fade = brush.createRadialGradient(32, 32, 4, 32, 32, 31);
+    fade.addColorStop(0, "#000000a0");
+    fade.addColorStop(0.45, "#00000060");
+    fade.addColorStop(1, "#00000000");
+    brush.fillStyle = fade;
+    brush.fillRect(0, 0, 64, 64);
+  });
+}
+
+/** Contact shadows, and primitive figures until the characters have loaded. The root is in the scene. */
+export class CrowdView {
+  readonly root = new Group();
+  /** Slot 0 is the hero's. */
+  readonly contactShadows = instancePool(
+    new PlaneGeometry(shadowConfig.width, shadowConfig.width).rotateX(-Math.PI / 2),
+    new MeshBasicMaterial({
+      map: softShadowTexture(),
+      transparent: true,
+      opacity: shadowConfig.opacity,
+      depthWrite: false,
+    }),
+    crowdCapacity + 1,
+  );
+  figures: CrowdFigures | undefined;
+
+  constructor() {
+    this.figures = new CrowdFigures();
+    this.contactShadows.renderOrder = -1; // under every ring on the ground
+    this.root.add(this.contactShadows, this.figures.root);
+  }
+
+  dropFallbackFigures(): void {
+    this.figures?.dispose();
+    this.figures = undefined;
+  }
+
+  castShadow(slot: number, { x, z }: Point, height: number, scale: number): void {
+    this.contactShadows.setMatrixAt(slot, placed.makeScale(scale, 1, scale).setPosition(x, height, z));
+  }
+
+  update(enemies: readonly Enemy[], time: number): void {
+    this.figures?.update(enemies, time);
+    let slot = 1;
+    for (const enemy of enemies) {
+      this.castShadow(slot++, enemy, shadowConfig.height, enemyKindTable[enemy.kind].size * shadowConfig.scale);
+    }
+    this.contactShadows.count = slot;
+    uploadInstanceRange(this.contactShadows.instanceMatrix, slot);
+  }
+}
+
+export function renderZombies(
+  this: BattlefieldGraphics,
+  enemies: readonly Enemy[],
+  recovery?: WardenRecoveryMission,
+  recognition?: Point & { id: number; time: number },
+  dt = 0,
+): void {
+  const { layers, reduced } = this;
+  const hero = this.hero.player.position;
+  const heldWarden = recovery?.phase === "complete" ? undefined : recovery?.commander;
+  const compact = Math.min(innerWidth, innerHeight) < compactWindow;
+  this.characters.render(enemies, this.activeCamera, heldWarden, hero, recognition);
+  layers.wardenOrders.update(enemies, reduced);
+  layers.enemyEffects.telegraph(enemies);
+  layers.threats.update(enemies, this.camera, hero, compact, recovery, dt, reduced, this.threatSafeAreas);
+  this.crowd.update(enemies, this.time);
+}
+
+export function hitEnemy(
+  this: BattlefieldGraphics,
+  enemy: Enemy,
+  blunted = false,
+  energy = false,
+  exposed = false,
+): void {
+  if (enemy.kind === "founder") return;
+  const { hero, layers } = this;
+  const { id, x, z } = enemy;
+  const { size } = enemyKindTable[enemy.kind];
+  const kind = damageClass(hero.weapon, hero.ride !== undefined, energy);
+  const y = size * hitConfig.height;
+  if (layers.feedback.hit(id, { x, y, z }, size, kind, blunted, exposed) && !this.reduced) {
+    const { color, style } = kind === "energy" ? hitLooks.energy : hitLooks[blunted ? "blunted" : "plain"];
+    const count = kind === "flame" ? hitConfig.flameCount : hitConfig.count;
+    layers.particles.emit(x, z, color, blunted ? hitConfig.bluntedCount : count, y, hitConfig.spread, style);
+  }
+  this.characters.reactions.add(enemy, hero.player.position, kind, blunted);
+}
+
+export function death(this: BattlefieldGraphics, enemy: Enemy, energy = false): void {
+  const { hero, layers } = this;
+  const { x, z } = enemy;
+  const { size } = enemyKindTable[enemy.kind];
+  const { color, spread, style } = deathLooks[energy ? "purged" : "plain"];
+  const count = enemy.kind === "boss" ? deathConfig.bossCount : deathConfig.count;
+  this.characters.death(enemy, energy, hero.player.position, damageClass(hero.weapon, hero.ride !== undefined, energy));
+  layers.battleMarks.emit(x, z, size * deathConfig.mark, energy);
+  layers.particles.emit(x, z, color, count, size, spread, style);
+  if (!this.reduced) layers.blastClouds.dust(x, z, true);
+  if (energy) this.ring(x, z, size, deathConfig.ringColor, deathConfig.ringLife);
+}
