@@ -1,5 +1,4 @@
 import { advance, steer } from "../src/app/quiet/headless";
-import { closestOnSegment, pointAlong } from "../src/combat/bearings";
 import type { Enemy } from "../src/combat/enemies/enemy";
 import { chargeReach, telegraphRadius } from "../src/combat/enemies/intents";
 import { ammoObjective } from "../src/combat/supplies/supply-hints";
@@ -7,7 +6,8 @@ import { offeredVehicles, type PlayerVehicle } from "../src/combat/vehicles/vehi
 import { offeredKits } from "../src/combat/weapons/kits";
 import type { FieldAction } from "../src/core/commands/actions";
 import type { WrackfenGame } from "../src/core/game";
-import { type Pickup, type Point, planarDistance, type RunState } from "../src/core/run-state";
+import { closestOnSegment, type Point, planarDistance, pointAlong } from "../src/core/geometry";
+import type { Pickup, RunState } from "../src/core/run-state";
 import { crossesBox } from "../src/core/street/access-grid";
 import type { Obstacle } from "../src/core/street/district-layout";
 import {

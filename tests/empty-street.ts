@@ -2,7 +2,8 @@ import { vi } from "vitest";
 import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
 import type { Enemy } from "../src/combat/enemies/enemy";
 import type { WrackfenGame } from "../src/core/game";
-import { type Pickup, type Point, planarDistance } from "../src/core/run-state";
+import { type Point, planarDistance } from "../src/core/geometry";
+import type { Pickup } from "../src/core/run-state";
 import { type EnemyKind, enemyKindTable, type PickupKind, type VehicleKind } from "../src/core/tables";
 import { storedCopy } from "./storable";
 

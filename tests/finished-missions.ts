@@ -1,4 +1,5 @@
-import type { Point, RunState } from "../src/core/run-state";
+import type { Point } from "../src/core/geometry";
+import type { RunState } from "../src/core/run-state";
 import { createInterior } from "../src/interior/record";
 import { type MissionKey, missionChecklist } from "../src/missions/framework";
 import { createFollower, type EscortRecord } from "../src/missions/kit/escort";

@@ -1,4 +1,4 @@
-import { angleDifference, type Point, planarDistance } from "../src/core/run-state";
+import { angleDifference, type Point, planarDistance } from "../src/core/geometry";
 import { enemyKindTable } from "../src/core/tables";
 import type { BreachView } from "../src/interior/breach-view";
 import { interiorObjective } from "../src/interior/objective";

@@ -1,11 +1,10 @@
 import { advance, createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
-import { bearingTo, pointAlong } from "../src/combat/bearings";
 import { createVehicle } from "../src/combat/vehicles/vehicles";
 import type { WrackfenGame } from "../src/core/game";
+import { bearingTo, type Point, planarDistance, pointAlong } from "../src/core/geometry";
 import type { PlayerProfile } from "../src/core/progress/profile";
-import { equipWeapon, killQuota, type Point, planarDistance, type RunState } from "../src/core/run-state";
-import type { VehicleKind } from "../src/core/tables";
-import { isHostile, lastWave } from "../src/core/tables";
+import { equipWeapon, killQuota, type RunState } from "../src/core/run-state";
+import { isHostile, lastWave, type VehicleKind } from "../src/core/tables";
 import { createBreach, enterBreach } from "../src/interior/record";
 import { convoyGate } from "../src/missions/rescues/convoy";
 import { shopEntryPoints } from "../src/missions/rescues/shop-rescue";

@@ -1,8 +1,9 @@
 import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { WrackfenGame } from "../src/core/game";
+import type { Point } from "../src/core/geometry";
 import { homeRoles } from "../src/core/progress/home-contacts";
 import type { PlayerProfile } from "../src/core/progress/profile";
-import type { Point, RunState } from "../src/core/run-state";
+import type { RunState } from "../src/core/run-state";
 import { lastWave } from "../src/core/tables";
 import type { Difficulty } from "../src/core/waves/difficulty";
 import { createCampaign } from "../src/missions/warden/campaign";

@@ -2,7 +2,7 @@
 // Tiles carry only numbers, and the key goes to the console: ask somebody what each is before showing it.
 import type { Enemy } from "../src/combat/enemies/enemy";
 import type { WrackfenGame } from "../src/core/game";
-import type { Point } from "../src/core/run-state";
+import type { Point } from "../src/core/geometry";
 import type { PickupKind } from "../src/core/tables";
 import type { Tab } from "./browser/tab";
 

@@ -2,7 +2,8 @@
 import { mkdirSync } from "node:fs";
 import sharp from "sharp";
 import { createHeadlessGame } from "../src/app/quiet/headless";
-import type { Point, RunState } from "../src/core/run-state";
+import type { Point } from "../src/core/geometry";
+import type { RunState } from "../src/core/run-state";
 import type { Obstacle } from "../src/core/street/district-layout";
 import { enemyKindTable, isHostile } from "../src/core/tables";
 import { scenes } from "../tests/scenes";

@@ -3,11 +3,11 @@
 import type { RescueDriver } from "../src/combat/allies/driver";
 import type { CompanionRecord } from "../src/combat/companion/companion";
 import type { RunState } from "../src/core/run-state";
+import { upTo } from "../src/drawing/measures";
 import type { CoastalMission } from "../src/missions/field/coastal";
 import type { EscortRecord } from "../src/missions/kit/escort";
 import type { ShopRescueMission } from "../src/missions/rescues/shop-rescue";
 import { dayConditions } from "../src/scene/light/day-cycle";
-import { upTo } from "../src/scene/town/pieces";
 import type { Tab } from "./browser/tab";
 import { type Exhibit, exhibit, type Stage, showSheet } from "./effects-sheet";
 

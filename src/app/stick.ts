@@ -1,4 +1,4 @@
-import { clampNumber, type Point } from "../core/run-state";
+import { clampNumber, type Point } from "../core/geometry";
 
 const stickConfig = {
   deadZone: 0.13, // share of the radius

@@ -1,5 +1,5 @@
 import type { ActionCallback, ActionName } from "../core/commands/actions";
-import type { Point } from "../core/run-state";
+import type { Point } from "../core/geometry";
 import type { GameSettings } from "../core/saves/settings";
 import type { InputService } from "../core/services/input";
 import { page } from "./page";

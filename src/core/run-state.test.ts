@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { angleDifference } from "./geometry";
 import {
-  angleDifference,
   applyUpgrade,
   createRun,
   damagePlayer,

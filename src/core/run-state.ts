@@ -36,6 +36,7 @@ import type { WardenFinaleMission } from "../missions/warden/finale";
 import type { WardenRecoveryMission } from "../missions/warden/recovery";
 import type { ResearchMission } from "../missions/warden/research";
 import type { TreatmentMission } from "../missions/warden/treatment";
+import { clampNumber, type Point } from "./geometry";
 import type { DailyOrder } from "./progress/daily";
 import type { RecordId } from "./progress/street-records";
 import { isKeyOf } from "./saves/fields";
@@ -57,12 +58,6 @@ import type { PacingState } from "./waves/pacing";
 const waveBonus = { health: 12, grenades: 1 } as const;
 const secondsPerGear = 2;
 export const timerRounding = 1e-7; // s by which a sum of steps may miss its length
-
-/** Metres on the ground plane. A unit step along a heading a is (sin a, cos a). */
-export interface Point {
-  x: number;
-  z: number;
-}
 
 export type RunPhase = "ready" | "playing" | "paused" | "upgrade" | "dead" | "victory";
 
@@ -213,19 +208,6 @@ export interface RunState {
   convoy?: ConvoyMission;
   breach?: BreachRecord;
   breachCampaign?: true;
-}
-
-export function clampNumber(value: number, lower: number, upper: number): number {
-  return Math.max(lower, Math.min(upper, value));
-}
-
-export function planarDistance(a: Point, b: Point): number {
-  return Math.sqrt((a.x - b.x) ** 2 + (a.z - b.z) ** 2);
-}
-
-/** The turn from heading b to heading a, the short way round. */
-export function angleDifference(a: number, b: number): number {
-  return Math.atan2(Math.sin(a - b), Math.cos(a - b));
 }
 
 export function createRun(district = 0, difficulty: Difficulty = "survival"): RunState {

@@ -12,6 +12,7 @@ import {
   Vector3,
 } from "three";
 import { withLoadLimit } from "../drawing/loading/asset-queue";
+import { sides, type Triple } from "../drawing/measures";
 import { disposePartTree } from "../drawing/shapes/parts";
 import { solveLimb } from "../models/motion/reach";
 import { type CharacterRig, createCharacterRig, limbLengths, rigRest } from "../models/people/character-rig";
@@ -21,7 +22,6 @@ import { dressHero } from "../models/people/hero-costume";
 import { heroPortraitPath } from "../models/people/portraits";
 import { gripPoint, riderName } from "../models/vehicles/bike/rider";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
-import { sides, type Triple } from "../scene/town/pieces";
 
 export type OpeningBeat = "radio" | "approach" | "mount" | "ignition" | "ride";
 

@@ -1,7 +1,7 @@
-import { offHeading } from "../combat/bearings";
 import { applyKillMilestones, milestoneBanner } from "../combat/supplies/milestones";
 import { spendPlasmaCore, syncWeaponRack } from "../combat/weapons/loadout";
-import { equipWeapon, planarDistance, type RunState } from "../core/run-state";
+import { offHeading, planarDistance } from "../core/geometry";
+import { equipWeapon, type RunState } from "../core/run-state";
 import { enemyKindTable, isWeaponKind, type WeaponKind, weaponKinds, weaponTable } from "../core/tables";
 import type { BreachView } from "./breach-view";
 import { standingEye } from "./eye";

@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../core/game";
-import { type Point, planarDistance, type RunState } from "../core/run-state";
+import { type Point, planarDistance } from "../core/geometry";
+import type { RunState } from "../core/run-state";
 import { isPointWithin } from "../core/saves/fields";
 import { type AccessGrid, isWalkableCell } from "../core/street/access-grid";
 import type { Obstacle } from "../core/street/district-layout";

@@ -1,4 +1,5 @@
-import { planarDistance, type RunState } from "../core/run-state";
+import { planarDistance } from "../core/geometry";
+import type { RunState } from "../core/run-state";
 import { weaponTable } from "../core/tables";
 import type { BreachView } from "./breach-view";
 import { damageInteriorEnemy } from "./combat";

@@ -1,4 +1,5 @@
-import { clampNumber, ruleStep } from "../core/run-state";
+import { clampNumber } from "../core/geometry";
+import { ruleStep } from "../core/run-state";
 import type { BreachView } from "./breach-view";
 import type { InteriorPoint } from "./plan";
 import type { Ray } from "./rays";

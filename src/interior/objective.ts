@@ -1,4 +1,5 @@
-import { planarDistance, type RunState, ruleStep } from "../core/run-state";
+import { planarDistance } from "../core/geometry";
+import { type RunState, ruleStep } from "../core/run-state";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import {
   circuitPoints,

@@ -1,5 +1,5 @@
 import { type Body, Box, Circle, type Fixture, World } from "planck";
-import { type Point, planarDistance } from "../core/run-state";
+import { type Point, planarDistance } from "../core/geometry";
 import { AccessGrid } from "../core/street/access-grid";
 import { enemyKindTable } from "../core/tables";
 import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight, stairs } from "./plan";

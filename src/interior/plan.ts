@@ -1,4 +1,4 @@
-import type { Point } from "../core/run-state";
+import type { Point } from "../core/geometry";
 import type { Obstacle } from "../core/street/district-layout";
 
 /** Metres in the building's own frame: x east, y up, z south. */

@@ -2,15 +2,8 @@ import type { Allies } from "../combat/allies/allies";
 import { forgetDamageLog } from "../combat/hero/hurt";
 import { syncWeaponRack } from "../combat/weapons/loadout";
 import { spendCell } from "../combat/weapons/transitioner";
-import {
-  type PlayerState,
-  type Point,
-  planarDistance,
-  type RunState,
-  type RunUpgrades,
-  restoreWeapon,
-  type WeaponRack,
-} from "../core/run-state";
+import { type Point, planarDistance } from "../core/geometry";
+import { type PlayerState, type RunState, type RunUpgrades, restoreWeapon, type WeaponRack } from "../core/run-state";
 import { type EnemyKind, enemyKindTable } from "../core/tables";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import type { RadioLineId } from "../radio/catalogue";

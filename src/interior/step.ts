@@ -1,8 +1,8 @@
 import { useMedic } from "../combat/allies/allies";
-import { bearingTo } from "../combat/bearings";
 import { advanceStrike } from "../combat/enemies/melee-strike";
 import { type DamageSource, recordDamage } from "../combat/hero/hurt";
-import { clampNumber, damagePlayer, planarDistance, type RunState } from "../core/run-state";
+import { bearingTo, clampNumber, planarDistance } from "../core/geometry";
+import { damagePlayer, type RunState } from "../core/run-state";
 import { enemyKindTable } from "../core/tables";
 import { difficultyOf } from "../core/waves/difficulty";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";

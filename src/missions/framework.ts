@@ -1,6 +1,7 @@
 import type { Enemy } from "../combat/enemies/enemy";
 import { isBossFight } from "../combat/weapons/loadout";
-import { killQuota, type Point, planarDistance, type RunState } from "../core/run-state";
+import { type Point, planarDistance } from "../core/geometry";
+import { killQuota, type RunState } from "../core/run-state";
 import { isHostile, lastWave } from "../core/tables";
 import { operationTitle } from "./field/operation";
 import { missionList } from "./mission-list";

@@ -1,4 +1,5 @@
-import { clampNumber, type RunState } from "../core/run-state";
+import { clampNumber } from "../core/geometry";
+import type { RunState } from "../core/run-state";
 import { isIntegerIn, isRecord } from "../core/saves/fields";
 
 export type QuestPrizeKey = "shop" | "family" | "convoy";

@@ -1,6 +1,7 @@
 import type { Enemy } from "../combat/enemies/enemy";
 import { vehicleArmor } from "../combat/vehicles/vehicles";
-import { isFighting, planarDistance, type RunState } from "../core/run-state";
+import { planarDistance } from "../core/geometry";
+import { isFighting, type RunState } from "../core/run-state";
 import type { Sight } from "../core/street/sight";
 import type { EnemyKind } from "../core/tables";
 import { type EscortPhase, type EscortPoint, escortPoints, threatensEscort } from "../missions/kit/escort";

@@ -1,5 +1,6 @@
 import type { Enemy } from "../combat/enemies/enemy";
-import { isFighting, planarDistance, type RunState } from "../core/run-state";
+import { planarDistance } from "../core/geometry";
+import { isFighting, type RunState } from "../core/run-state";
 import type { Sight } from "../core/street/sight";
 import type { VehicleKind } from "../core/tables";
 import { enemyQuips, isRovanLine, type RadioLineId, radioLines } from "./catalogue";

@@ -1,5 +1,6 @@
 import type { Enemy } from "../combat/enemies/enemy";
-import { planarDistance, type RunState } from "../core/run-state";
+import { planarDistance } from "../core/geometry";
+import type { RunState } from "../core/run-state";
 import { isPonyCar, type VehicleKind } from "../core/tables";
 import type { InteriorState } from "../interior/record";
 import { type RadioLineId, warningEnemyKinds } from "./catalogue";

@@ -1,6 +1,7 @@
 import { Vector3 } from "three";
 import type { Enemy } from "../combat/enemies/enemy";
-import type { Point, RunState } from "../core/run-state";
+import type { Point } from "../core/geometry";
+import type { RunState } from "../core/run-state";
 import type { SpacePoint } from "../core/services/graphics";
 import { enemyKindTable, type WeaponKind } from "../core/tables";
 import type { BattlefieldGraphics } from "./graphics";

@@ -1,7 +1,8 @@
 import { Color, Fog, PerspectiveCamera, Scene, type WebGLRenderer, type WebGLRenderTarget } from "three";
 import type { Enemy } from "../combat/enemies/enemy";
 import { CombatBeats, isCinematicCombat } from "../combat/hero/finishers";
-import type { Pickup, PlayerState, Point } from "../core/run-state";
+import type { Point } from "../core/geometry";
+import type { Pickup, PlayerState } from "../core/run-state";
 import type { GameSettings } from "../core/saves/settings";
 import type { GraphicsService, PreparationStep, SafeAreaBox, SpacePoint } from "../core/services/graphics";
 import type { Obstacle, Roof } from "../core/street/district-layout";

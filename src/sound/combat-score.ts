@@ -1,4 +1,5 @@
-import { clampNumber, planarDistance, type RunState } from "../core/run-state";
+import { clampNumber, planarDistance } from "../core/geometry";
+import type { RunState } from "../core/run-state";
 import { isHostile } from "../core/tables";
 import type { GameAudio } from "./audio";
 import { audibleGraph } from "./buses";

@@ -1,4 +1,4 @@
-import { clampNumber } from "../core/run-state";
+import { clampNumber } from "../core/geometry";
 import type { CaptionHandler } from "../core/services/audio";
 import {
   type RadioLineId,

@@ -1,7 +1,7 @@
 import { PerspectiveCamera } from "three";
 import { findAlleyAmbushPoint } from "../../combat/enemies/alley-ambush";
 import { CombatBeats, isCinematicCombat, isFinisherWeapon } from "../../combat/hero/finishers";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import type { GameSettings } from "../../core/saves/settings";
 import type { GraphicsService } from "../../core/services/graphics";
 import type { Page } from "../../core/services/page";

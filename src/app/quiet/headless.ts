@@ -1,7 +1,7 @@
 import { WrackfenGame } from "../../core/game";
+import type { Point } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
 import { seedRandom } from "../../core/random";
-import type { Point } from "../../core/run-state";
 import { SaveStore } from "../../core/saves/save-store";
 import type { GameSettings } from "../../core/saves/settings";
 import { type KeyValueStorage, memoryStorage, storageKeys } from "../../core/saves/storage";

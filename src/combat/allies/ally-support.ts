@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
-import { isFighting, type Point, type RunState, ruleStep } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import type { Enemy } from "../enemies/enemy";
 
 /** What the lookout, the driver or the grid did in a step. */

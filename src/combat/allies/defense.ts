@@ -1,6 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
+import { type Point, planarDistance } from "../../core/geometry";
 import type { HomeRole } from "../../core/progress/home-contacts";
-import { isFighting, type Point, planarDistance, type RunState, timerRounding } from "../../core/run-state";
+import { isFighting, type RunState, timerRounding } from "../../core/run-state";
 import { aboveZero, isIntegerIn, isNumberIn, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";

@@ -1,13 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
+import { bearingTo, clampNumber, closestOnSegment, type Point, planarDistance, pointAlong } from "../../core/geometry";
 import type { HomeRole } from "../../core/progress/home-contacts";
-import {
-  clampNumber,
-  isFighting,
-  type Point,
-  planarDistance,
-  type RunState,
-  timerRounding,
-} from "../../core/run-state";
+import { isFighting, type RunState, timerRounding } from "../../core/run-state";
 import {
   aboveZero,
   isBoolean,
@@ -21,7 +15,6 @@ import {
 import { enemyKindTable, isHeavy, isHostile } from "../../core/tables";
 import { queueBrotherLine } from "../../missions/rescues/brotherhood";
 import { convoyConfig } from "../../missions/rescues/convoy";
-import { bearingTo, closestOnSegment, pointAlong } from "../bearings";
 import { type Enemy, staggerEnemy } from "../enemies/enemy";
 import { isLiveWarden } from "../enemies/entourage";
 import { threatsWithin } from "../weapons/loadout";

@@ -1,8 +1,8 @@
-import { type Point, planarDistance, type RunState } from "../../core/run-state";
+import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import { isHostile } from "../../core/tables";
 import { type EscortPoint, escortPoints, threatensEscort } from "../../missions/kit/escort";
-import { bearingTo, pointAlong } from "../bearings";
 import { type Enemy, isFlankKind } from "../enemies/enemy";
 import { isLiveWarden } from "../enemies/entourage";
 import { threatsWithin } from "../weapons/loadout";

@@ -1,4 +1,5 @@
-import { isFighting, type Pickup, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type Pickup, type RunState } from "../../core/run-state";
 import { aboveZero } from "../../core/saves/fields";
 import type { PickupKind } from "../../core/tables";
 import type { EscortRecord } from "../../missions/kit/escort";

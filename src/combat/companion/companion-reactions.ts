@@ -1,4 +1,5 @@
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { aboveZero } from "../../core/saves/fields";
 import { isHostile } from "../../core/tables";
 import type { RadioLineId } from "../../radio/catalogue";

@@ -1,5 +1,5 @@
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
-import { bearingTo, pointAlong } from "../bearings";
+import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { threatsWithin } from "../weapons/loadout";
 import {
   type CompanionEvent,

@@ -1,8 +1,8 @@
+import { type Point, pointAlong } from "../../core/geometry";
 import { random } from "../../core/random";
-import type { Point, RunState } from "../../core/run-state";
+import type { RunState } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import { isHostile } from "../../core/tables";
-import { pointAlong } from "../bearings";
 import type { Enemy } from "../enemies/enemy";
 import type { CompanionFavour, FavourKind } from "./companion-favours";
 import type { CompanionPersonality } from "./companion-reactions";

@@ -1,8 +1,8 @@
 import type { WrackfenGame } from "../../core/game";
-import { clampNumber, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { bearingTo, clampNumber, type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import type { CameraObstacle } from "../../core/street/street-view";
-import { bearingTo } from "../bearings";
 import { isFinisherStage } from "../hero/finishers";
 import { wardenGestureTarget } from "./entourage";
 

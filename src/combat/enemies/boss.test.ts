@@ -1,7 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { createHordeStreet, enemyAt, playUntil } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
-import { createRun, killQuota, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import { createRun, killQuota, type RunState } from "../../core/run-state";
 import { stageBossArrival } from "./boss";
 
 const open = () => true;

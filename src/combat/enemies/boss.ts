@@ -1,10 +1,10 @@
 import type { WrackfenGame } from "../../core/game";
-import { killQuota, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { bearingTo, type Point, planarDistance, pointAlong, ringPoints } from "../../core/geometry";
+import { killQuota, type RunState, ruleStep } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import { isOnScreen } from "../../core/street/street-view";
 import { lastWave } from "../../core/tables";
 import { readyForFinale } from "../../missions/framework";
-import { bearingTo, pointAlong, ringPoints } from "../bearings";
 import { grantBossReserves, stageFinaleAid } from "../supplies/field-supplies";
 import { bodyRadius, type Enemy } from "./enemy";
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { createHordeStreet, enemyAt, placeHero, playUntil, standEnemy, vitality } from "../../../tests/empty-street";
 import type { WrackfenGame } from "../../core/game";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import type { FuelDrum } from "../hazards/fuel-drums";
 import { FuelContactTrace } from "./charge";
 import type { Enemy } from "./enemy";

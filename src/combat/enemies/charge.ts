@@ -1,9 +1,8 @@
 import type { WrackfenGame } from "../../core/game";
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance, pointAlong } from "../../core/geometry";
 import type { Sight } from "../../core/street/sight";
 import { isOnScreen } from "../../core/street/street-view";
 import { enemyKindTable } from "../../core/tables";
-import { pointAlong } from "../bearings";
 import { damageFuelDrum, type FuelDrum, fuelDrumConfig } from "../hazards/fuel-drums";
 import { armsReach, bodyRadius, type Enemy } from "./enemy";
 import { chargeLaneLength, chargeSpeed, type EnemyIntent, endCharge, isWallStunned } from "./intents";

@@ -1,4 +1,4 @@
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
 import type { Sight } from "../../core/street/sight";
 import { isHeavy, isHostile } from "../../core/tables";
 import { type Enemy, isLurable } from "./enemy";

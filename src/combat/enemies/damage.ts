@@ -1,6 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
+import { angleDifference, clampNumber, offHeading, type Point, planarDistance } from "../../core/geometry";
 import { dailyRandom } from "../../core/progress/daily";
-import { angleDifference, clampNumber, type Point, planarDistance, type RunState } from "../../core/run-state";
+import type { RunState } from "../../core/run-state";
 import {
   type EnemyKind,
   enemyKindTable,
@@ -9,7 +10,6 @@ import {
   type WeaponKind,
   weaponTable,
 } from "../../core/tables";
-import { offHeading } from "../bearings";
 import { focusCompanion } from "../companion/companion";
 import { applyKillMilestones } from "../supplies/milestones";
 import { isPickupNeeded, neededDrop } from "../supplies/pickups";

@@ -1,10 +1,9 @@
 import type { WrackfenGame } from "../../core/game";
+import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { dailyRandom } from "../../core/progress/daily";
-import { type Point, planarDistance } from "../../core/run-state";
 import type { Obstacle } from "../../core/street/district-layout";
 import { enemyKindTable } from "../../core/tables";
 import { spawnPlan } from "../../core/waves/spawn-plan";
-import { bearingTo, pointAlong } from "../bearings";
 import { breakKickRack, castKickRack } from "../hazards/kick-rack";
 import { advanceAftershock, bossArrivalConfig, startAftershock } from "./boss";
 import { stepCharge } from "./charge";

@@ -1,13 +1,13 @@
 import type { Body } from "planck";
 import type { WrackfenGame } from "../../core/game";
-import { type Point, planarDistance, type RunState } from "../../core/run-state";
+import { bearingTo, type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import type { Obstacle } from "../../core/street/district-layout";
 import { type EnemyKind, enemyKindTable } from "../../core/tables";
 import { districtHeat, isCommonKind } from "../../core/waves/spawn-plan";
 import { detourAlarmTarget } from "../../missions/field/salvage";
 import { isShopRescueOpen, shopAlarmTarget } from "../../missions/rescues/shop-rescue";
 import { isRecoveryOpen } from "../../missions/warden/recovery";
-import { bearingTo } from "../bearings";
 import { alarmTarget } from "../hazards/hazards";
 import { heldByCombatBeat } from "../hero/finishers";
 import { decoyTarget } from "../support/decoy";

@@ -1,4 +1,4 @@
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import { type EnemyKind, enemyKindTable, isHeavy } from "../../core/tables";
 import type { Suppression } from "../weapons/kits";
 import type { Aftershock } from "./boss";

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { createHordeStreet, enemyAt, playUntil, standEnemy } from "../../../tests/empty-street";
 import { advance } from "../../app/quiet/headless";
-import { createRun, planarDistance, type RunState } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
+import { createRun, type RunState } from "../../core/run-state";
 import { flankTarget, issueFlankOrders, settleWardenVisit, tryWardenVisit, wardenVisitDue } from "./entourage";
 
 const open = () => true;

@@ -1,8 +1,8 @@
 import type { WrackfenGame } from "../../core/game";
-import { clampNumber, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { bearingTo, clampNumber, distanceAhead, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { type RunState, ruleStep } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import { type EnemyKind, isHostile } from "../../core/tables";
-import { bearingTo, distanceAhead, pointAlong } from "../bearings";
 import { removeEnemy } from "./damage";
 import { type Enemy, isFlankKind } from "./enemy";
 

@@ -1,6 +1,5 @@
-import type { Point } from "../../core/run-state";
+import { bearingTo, type Point } from "../../core/geometry";
 import type { EnemyKind } from "../../core/tables";
-import { bearingTo } from "../bearings";
 import { distanceToHero, type Enemy } from "./enemy";
 import { type EnemyIntent, type IntentKind, isWallStunned, recoverSeconds, wallStunSeconds } from "./intents";
 

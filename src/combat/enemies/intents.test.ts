@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { enemyAt } from "../../../tests/empty-street";
+import { pointAlong } from "../../core/geometry";
 import type { EnemyKind } from "../../core/tables";
-import { pointAlong } from "../bearings";
 import { advanceIntent, disruptSummon, isSummonInterrupted, kickHits, startIntent } from "./intents";
 
 test.each<[EnemyKind, number, string | undefined]>([

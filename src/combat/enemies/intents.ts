@@ -1,6 +1,6 @@
-import { clampNumber, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { bearingTo, clampNumber, type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import type { EnemyKind } from "../../core/tables";
-import { bearingTo } from "../bearings";
 import type { Enemy } from "./enemy";
 
 export type IntentKind = "kick" | "charge" | "summon" | "acid" | "slam";

@@ -1,9 +1,8 @@
 import { expect, test } from "vitest";
 import { createEmptyStreet } from "../../../tests/empty-street";
-import { planarDistance } from "../../core/run-state";
+import { bearingTo, planarDistance } from "../../core/geometry";
 import { projectToView } from "../../core/street/street-view";
 import type { EnemyKind } from "../../core/tables";
-import { bearingTo } from "../bearings";
 import { findOnScreenSpot } from "./spawning";
 
 test.each<[EnemyKind, number, number, number]>([

@@ -1,10 +1,9 @@
 import type { WrackfenGame } from "../../core/game";
+import { bearingTo, clampNumber, type Point, planarDistance, pointAlong, ringPoints } from "../../core/geometry";
 import { dailyRandom } from "../../core/progress/daily";
-import { clampNumber, type Point, planarDistance } from "../../core/run-state";
 import { projectToView, type ViewCamera } from "../../core/street/street-view";
 import { type EnemyKind, enemyKindTable } from "../../core/tables";
 import { districtHeat, enemySlotLimit } from "../../core/waves/spawn-plan";
-import { bearingTo, pointAlong, ringPoints } from "../bearings";
 import { ambushSpot, isAmbushDistance } from "./alley-ambush";
 import { bossArrivalConfig } from "./boss";
 import type { Enemy } from "./enemy";

@@ -1,4 +1,4 @@
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
 import type { Obstacle } from "../../core/street/district-layout";
 
 const neighborhoodCellSize = 8; // m

@@ -1,8 +1,8 @@
 import type { WrackfenGame } from "../../core/game";
-import { type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { distanceAhead, distanceAside, type Point, planarDistance } from "../../core/geometry";
+import { type RunState, ruleStep } from "../../core/run-state";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";
-import { distanceAhead, distanceAside } from "../bearings";
 import { hostilesNear } from "../enemies/crowds";
 import type { Enemy } from "../enemies/enemy";
 import { igniteBarrel } from "./ground-fire";

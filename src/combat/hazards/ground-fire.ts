@@ -1,9 +1,9 @@
 import type { WrackfenGame } from "../../core/game";
-import { type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { type RunState, ruleStep } from "../../core/run-state";
 import { aboveZero, isListOf, isNumberIn, isPointWithin, isRecord } from "../../core/saves/fields";
 import type { Sight } from "../../core/street/sight";
 import { isHostile } from "../../core/tables";
-import { pointAlong } from "../bearings";
 import type { Enemy } from "../enemies/enemy";
 
 type FireSource = "barrel" | "flame";

@@ -1,8 +1,7 @@
-import type { Point } from "../../core/run-state";
+import { type Point, pointAlong } from "../../core/geometry";
 import { isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import { rowAt } from "../../core/tables";
-import { pointAlong } from "../bearings";
 
 export type HazardKind = "wreck" | "power" | "alarm";
 

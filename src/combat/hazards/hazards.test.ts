@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { createStillStreet, enemyAt, placeHero, playStorable, standEnemy } from "../../../tests/empty-street";
+import { pointAlong } from "../../core/geometry";
 import { createRun } from "../../core/run-state";
-import { pointAlong } from "../bearings";
 import { burnGround, igniteGround, isValidGroundFire } from "./ground-fire";
 import { alarmTarget, damageHazard, hazardOnRay, isValidScenery, updateSceneryHazards } from "./hazards";
 

@@ -1,8 +1,8 @@
 import type { WrackfenGame } from "../../core/game";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { distanceAhead, distanceAside, type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isId, isIntegerIn, isNumberIn, isRecord, isSetOf } from "../../core/saves/fields";
 import type { Sight } from "../../core/street/sight";
-import { distanceAhead, distanceAside } from "../bearings";
 import { hostilesNear, luredIds } from "../enemies/crowds";
 import { type Enemy, isFlankKind, isLurable, staggerEnemy } from "../enemies/enemy";
 import { spillFuel } from "./ground-fire";

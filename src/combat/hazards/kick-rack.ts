@@ -1,9 +1,9 @@
-import { isFighting, type Point, type RunState } from "../../core/run-state";
+import { type Point, pointAlong } from "../../core/geometry";
+import { isFighting, type RunState } from "../../core/run-state";
 import { isRecord } from "../../core/saves/fields";
 import { buildingAt, overlaps } from "../../core/street/building-gaps";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
-import { pointAlong } from "../bearings";
 import type { Enemy } from "../enemies/enemy";
 import { shelfKickConfig } from "../enemies/intents";
 

@@ -1,10 +1,10 @@
-import { isFighting, type Point, planarDistance, type RunState, ruleStep, timerRounding } from "../../core/run-state";
+import { bearingTo, type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
 import { isNumberIn, isRecord } from "../../core/saves/fields";
 import { buildingAt, overlaps } from "../../core/street/building-gaps";
 import type { Obstacle } from "../../core/street/district-layout";
 import { isHostile } from "../../core/tables";
 import type { ObjectiveCard } from "../../missions/framework";
-import { bearingTo } from "../bearings";
 import { type CompanionRecord, type CompanionView, clearCompanionReaction } from "../companion/companion";
 
 /** How far the alley's gate is from being open. */

@@ -1,11 +1,5 @@
-import {
-  isFighting,
-  type PlayerState,
-  type Point,
-  planarDistance,
-  type RunState,
-  ruleStep,
-} from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type PlayerState, type RunState, ruleStep } from "../../core/run-state";
 import type { GameSettings } from "../../core/saves/settings";
 import type { Sight } from "../../core/street/sight";
 import { type CameraObstacle, isInAlley } from "../../core/street/street-view";

@@ -1,8 +1,8 @@
 import type { WrackfenGame } from "../../core/game";
-import type { PlayerState, Point, RunState } from "../../core/run-state";
+import { bearingTo, type Point } from "../../core/geometry";
+import type { PlayerState, RunState } from "../../core/run-state";
 import { alignRideBody, heroTouchesWall } from "../../core/street/physics";
 import { isGarageVehicle, vehicleTable } from "../../core/tables";
-import { bearingTo } from "../bearings";
 import { kickPushVelocity } from "../enemies/intents";
 import { scrapeShare, steerMotorcycle, stepVehicleHandling, vehicleHandling } from "../vehicles/handling";
 

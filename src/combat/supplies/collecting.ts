@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
-import { type Pickup, type PlayerState, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { distanceAhead, distanceAside, type Point, planarDistance } from "../../core/geometry";
+import type { Pickup, PlayerState, RunState } from "../../core/run-state";
 import {
   isGarageVehicle,
   isVehicleKind,
@@ -10,7 +11,6 @@ import {
   type WeaponKind,
   weaponTable,
 } from "../../core/tables";
-import { distanceAhead, distanceAside } from "../bearings";
 import { hostilesNear } from "../enemies/crowds";
 import { grantWeapon, syncWeaponRack, type WeaponGrant } from "../weapons/loadout";
 import { pruneSupplies } from "./pickups";

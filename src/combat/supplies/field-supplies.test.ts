@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import { createStillStreet, enemyAt, layPickup, mountRide, playStorable } from "../../../tests/empty-street";
 import type { WrackfenGame } from "../../core/game";
-import { createRun, planarDistance } from "../../core/run-state";
+import { planarDistance, ringPoints } from "../../core/geometry";
+import { createRun } from "../../core/run-state";
 import { brokenRule } from "../../core/saves/valid-run";
 import { AccessGrid } from "../../core/street/access-grid";
 import { isOnScreen } from "../../core/street/street-view";
-import { ringPoints } from "../bearings";
 import { holdWeapon } from "../weapons/loadout";
 import { grantBossReserves, stageFinaleAid } from "./field-supplies";
 import { ammoObjective, medicalObjective } from "./supply-hints";

@@ -1,11 +1,11 @@
 import type { WrackfenGame } from "../../core/game";
+import { type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { dailyRandom } from "../../core/progress/daily";
-import { isFighting, type Pickup, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { isFighting, type Pickup, type RunState } from "../../core/run-state";
 import type { AccessGrid } from "../../core/street/access-grid";
 import { isOnScreen } from "../../core/street/street-view";
 import { type PickupKind, pickupDisplay, type WeaponKind, weaponTable } from "../../core/tables";
 import { difficultyOf } from "../../core/waves/difficulty";
-import { pointAlong } from "../bearings";
 import { ammoHeld, holdWeapon, syncWeaponRack } from "../weapons/loadout";
 import { canAddPickup, evictPickup, neededDrop } from "./pickups";
 import {

@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
-import { type Pickup, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import type { Pickup, RunState } from "../../core/run-state";
 import {
   isVehicleKind,
   isWeaponKind,

@@ -1,4 +1,5 @@
-import { type Pickup, planarDistance, type RunState } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
+import type { Pickup, RunState } from "../../core/run-state";
 import { isFiniteAtMost } from "../../core/street/access-grid";
 import { isWeaponKind, lastWave, weaponTable } from "../../core/tables";
 import type { ObjectiveCard } from "../../missions/framework";

@@ -1,7 +1,7 @@
-import { type Point, planarDistance, type RunState } from "../../core/run-state";
+import { type Point, planarDistance, pointAlong } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { type AccessGrid, isFiniteAtMost } from "../../core/street/access-grid";
 import { type EnemyKind, isHostile } from "../../core/tables";
-import { pointAlong } from "../bearings";
 import type { Enemy } from "../enemies/enemy";
 
 /** Where supplies may come down: on the connected street, and in view. */

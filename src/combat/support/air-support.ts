@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
-import { type AirTarget, clampNumber, type Point, planarDistance } from "../../core/run-state";
+import { bearingTo, clampNumber, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import type { AirTarget } from "../../core/run-state";
 import { enemyKindTable, isHeavy } from "../../core/tables";
-import { bearingTo, pointAlong } from "../bearings";
 import { crowdWorth, hostilesNear } from "../enemies/crowds";
 import type { Enemy } from "../enemies/enemy";
 

@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
-import type { Point, RunState } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { hostilesInSight } from "../../core/street/physics";
 import type { Sight } from "../../core/street/sight";
 import { isHeavy } from "../../core/tables";

@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
-import { type Blast, type BlastKind, type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import type { Blast, BlastKind } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import { enemyKindTable } from "../../core/tables";
 import type { Enemy } from "../enemies/enemy";

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { createStillStreet, placeHero, playStorable, reopen, standEnemy, standRow } from "../../../tests/empty-street";
-import { planarDistance } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
 import { memoryStorage } from "../../core/saves/storage";
 import { decoyTarget, isValidDecoy } from "./decoy";
 

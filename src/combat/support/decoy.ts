@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isId, isIntegerIn, isNumberIn, isPointWithin, isRecord, isSetOf } from "../../core/saves/fields";
 import { gridHalfSize } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";

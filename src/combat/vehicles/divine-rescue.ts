@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
-import { clampNumber, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { clampNumber, type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { enemyKindTable, isHostile } from "../../core/tables";
 import type { Enemy } from "../enemies/enemy";
 import { threatsWithin } from "../weapons/loadout";

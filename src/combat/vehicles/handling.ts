@@ -1,4 +1,4 @@
-import { angleDifference, clampNumber } from "../../core/run-state";
+import { angleDifference, clampNumber } from "../../core/geometry";
 import type { VehicleKind } from "../../core/tables";
 
 interface VehicleHandling {

@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isAbsentOr, isId, isNumberIn, isPointWithin, isRecord } from "../../core/saves/fields";
 import type { Sight } from "../../core/street/sight";
 import { isOnScreen } from "../../core/street/street-view";

@@ -1,6 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
+import { bearingTo } from "../../core/geometry";
 import { type VehicleKind, vehicleTable } from "../../core/tables";
-import { bearingTo } from "../bearings";
 import { fireVolley, type Volley } from "../weapons/shot-ray";
 import { blessingTier } from "./vehicles";
 

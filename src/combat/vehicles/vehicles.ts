@@ -1,8 +1,8 @@
 import type { WrackfenGame } from "../../core/game";
-import { clampNumber, type Point, type RunState, restoreWeapon } from "../../core/run-state";
+import { clampNumber, type Point, pointAlong } from "../../core/geometry";
+import { type RunState, restoreWeapon } from "../../core/run-state";
 import { type EnemyKind, enemyKindTable, isVehicleKind, type VehicleKind, vehicleTable } from "../../core/tables";
 import { reinforceRide } from "../allies/allies";
-import { pointAlong } from "../bearings";
 import type { HolyChainState } from "./holy-chain";
 
 /** The hero's ride; it ends when armour or power runs out. */

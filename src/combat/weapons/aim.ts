@@ -1,9 +1,9 @@
 import type { WrackfenGame } from "../../core/game";
-import { type PlayerState, type Point, planarDistance } from "../../core/run-state";
+import { bearingTo, distanceAhead, distanceAside, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import type { PlayerState } from "../../core/run-state";
 import { heroSees } from "../../core/street/physics";
 import { isOnScreen } from "../../core/street/street-view";
 import { enemyKindTable, isHostile, vehicleTable, type WeaponKind, weaponTable } from "../../core/tables";
-import { bearingTo, distanceAhead, distanceAside, pointAlong } from "../bearings";
 import { distanceToHero, type Enemy, hitRadius } from "../enemies/enemy";
 import { drumAimConfig, type FuelDrum, pickFuelDrumTarget } from "../hazards/fuel-drums";
 import { plasmaBoltWidth } from "./firing";

@@ -1,8 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
+import { clampNumber, offHeading, type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { random } from "../../core/random";
-import { clampNumber, type Point, planarDistance } from "../../core/run-state";
 import { enemyKindTable, type WeaponKind, weaponTable } from "../../core/tables";
-import { offHeading, pointAlong } from "../bearings";
 import { type Enemy, isFlankKind } from "../enemies/enemy";
 import { igniteGround } from "../hazards/ground-fire";
 import { fireVehicleGun } from "../vehicles/vehicle-guns";

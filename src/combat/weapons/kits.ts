@@ -1,4 +1,5 @@
-import { type Blast, planarDistance, type RunState } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
+import type { Blast, RunState } from "../../core/run-state";
 import { isKeyOf } from "../../core/saves/fields";
 import type { Sight } from "../../core/street/sight";
 import { isHeavy, isHostile, type WeaponKind } from "../../core/tables";

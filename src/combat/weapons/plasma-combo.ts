@@ -1,4 +1,5 @@
-import { planarDistance, type RunState } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import { isHostile } from "../../core/tables";
 import { type Enemy, isComboTarget } from "../enemies/enemy";

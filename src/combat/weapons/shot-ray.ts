@@ -1,8 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
-import type { Point } from "../../core/run-state";
+import { type Point, pointAlong } from "../../core/geometry";
 import { heroSees } from "../../core/street/physics";
 import { isHostile } from "../../core/tables";
-import { pointAlong } from "../bearings";
 import { type Enemy, hitRadius } from "../enemies/enemy";
 import { drumOnRay, type FuelDrum } from "../hazards/fuel-drums";
 import { hazardOnRay } from "../hazards/hazards";

@@ -1,14 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
-import {
-  type PlayerState,
-  type Point,
-  planarDistance,
-  type RunState,
-  restoreWeapon,
-  transitionerStage,
-} from "../../core/run-state";
+import { offHeading, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { type PlayerState, type RunState, restoreWeapon, transitionerStage } from "../../core/run-state";
 import { type EnemyKind, transitionerGearNames } from "../../core/tables";
-import { offHeading, pointAlong } from "../bearings";
 import type { Enemy } from "../enemies/enemy";
 import { syncWeaponRack, threatsWithin, transitionerWorthIt } from "./loadout";
 import { fireVolley, isInReach, type Volley } from "./shot-ray";

@@ -12,13 +12,14 @@ import {
   Object3D,
   RingGeometry,
 } from "three";
+import { quarterTurn, sides, upTo } from "../../drawing/measures";
 import { drawOrder } from "../../drawing/pools/instance-pool";
 import { flatRing, markMaterial } from "../../drawing/shapes/ground-shapes";
 import { instancePool } from "../../drawing/shapes/meshes";
+import { addBox, addShape } from "../../drawing/shapes/placing";
 import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
 import { BlastClouds } from "../../effects/fire/blast-clouds";
 import { FlamethrowerStream } from "../../effects/weapons/flame-stream";
-import { addBox, addShape, quarterTurn, sides, upTo } from "../../scene/town/pieces";
 
 /** Where the shelf stands, and so where the kick goes. */
 export const shelfPoint = { x: 0, z: 2.6 } as const;

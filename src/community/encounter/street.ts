@@ -18,13 +18,14 @@ import {
   WebGLRenderer,
 } from "three";
 import { shelfKickConfig } from "../../combat/enemies/intents";
+import { quarterTurn, upTo } from "../../drawing/measures";
 import { drawOrder } from "../../drawing/pools/instance-pool";
 import { markMaterial } from "../../drawing/shapes/ground-shapes";
+import { addBox, addCylinder } from "../../drawing/shapes/placing";
 import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
 import { createShopFacade } from "../../scene/town/buildings/shop-fronts";
 import { shopSignAtlas } from "../../scene/town/buildings/shop-paintings";
 import type { MaterialFactory } from "../../scene/town/district-materials";
-import { addBox, addCylinder, quarterTurn, upTo } from "../../scene/town/pieces";
 import { districtTheme } from "../../scene/town/theme";
 
 const haze = { color: 0x333e3b, near: 18, far: 48 } as const; // m

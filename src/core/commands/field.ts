@@ -1,11 +1,11 @@
-import { bearingTo, pointAlong } from "../../combat/bearings";
 import { airStrikeAim, airSupportConfig, bombLine } from "../../combat/support/air-support";
 import { decoyConfig, throwDecoy } from "../../combat/support/decoy";
 import { createVehicle } from "../../combat/vehicles/vehicles";
 import { syncWeaponRack } from "../../combat/weapons/loadout";
 import { rotationConfig } from "../../combat/weapons/rotation";
 import type { WrackfenGame } from "../game";
-import { equipWeapon, type PlayerState, type Point, planarDistance, type RunState, restoreWeapon } from "../run-state";
+import { bearingTo, type Point, planarDistance, pointAlong } from "../geometry";
+import { equipWeapon, type PlayerState, type RunState, restoreWeapon } from "../run-state";
 import { isVehicleKind, pickupDisplay, vehicleTable, weaponTable } from "../tables";
 import type { FieldAction } from "./actions";
 import { type Command, when } from "./command";

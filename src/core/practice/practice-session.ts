@@ -1,5 +1,6 @@
 import type { Enemy } from "../../combat/enemies/enemy";
-import { type PlayerState, type Point, planarDistance, type RunState } from "../run-state";
+import { type Point, planarDistance } from "../geometry";
+import type { PlayerState, RunState } from "../run-state";
 import { type LessonId, lessonsOf, type PracticeLesson } from "./practice-lessons";
 
 export const practiceStock = 10; // of each support weapon, at the start of a lesson

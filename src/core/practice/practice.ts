@@ -1,8 +1,9 @@
 import { createVehicle } from "../../combat/vehicles/vehicles";
 import { nearbyVehicleLabel } from "../commands/context-action";
 import type { WrackfenGame } from "../game";
+import type { Point } from "../geometry";
 import { pauseFirst, showPhaseScreen } from "../lifecycle";
-import { equipWeapon, type PlayerState, type Point } from "../run-state";
+import { equipWeapon, type PlayerState } from "../run-state";
 import { runtimeOf } from "../saves/checkpoints";
 import type { EnemyKind } from "../tables";
 import type { LessonId } from "./practice-lessons";

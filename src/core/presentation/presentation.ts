@@ -5,7 +5,8 @@ import { coastalUnlockWave } from "../../missions/field/coastal";
 import { isCompanionRepairing } from "../../missions/rescues/rescue-task";
 import { nearbyVehicleLabel } from "../commands/context-action";
 import type { WrackfenGame } from "../game";
-import { planarDistance, type RunState } from "../run-state";
+import { planarDistance } from "../geometry";
+import type { RunState } from "../run-state";
 
 const presentationConfig = {
   hudEvery: 0.08, // s

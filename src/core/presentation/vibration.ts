@@ -1,6 +1,6 @@
 import { isWatched } from "../frame";
 import type { WrackfenGame } from "../game";
-import { type Point, planarDistance } from "../run-state";
+import { type Point, planarDistance } from "../geometry";
 import type { HapticKind } from "../services/haptics";
 
 const hapticRange = { smallestBlast: 6, beyondBlast: 5, furthest: 18 } as const; // m

@@ -4,7 +4,8 @@ import {
   mergeWardenCampaign,
   type WardenCampaign,
 } from "../../missions/warden/campaign";
-import { clampNumber, type RunState } from "../run-state";
+import { clampNumber } from "../geometry";
+import type { RunState } from "../run-state";
 import { isIntegerIn, isNumberIn, isRecord } from "../saves/fields";
 import { lastDistrict } from "../tables";
 import { type BadgeId, earnedBadges, isValidBadges } from "./badges";

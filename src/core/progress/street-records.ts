@@ -1,6 +1,7 @@
 import type { ObjectiveCard } from "../../missions/framework";
 import type { WrackfenGame } from "../game";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep, timerRounding } from "../run-state";
+import { type Point, planarDistance } from "../geometry";
+import { isFighting, type RunState, ruleStep, timerRounding } from "../run-state";
 import { isOneOf, isSetOf } from "../saves/fields";
 import type { AccessGrid } from "../street/access-grid";
 import type { Obstacle } from "../street/district-layout";

@@ -1,4 +1,4 @@
-import { clampNumber } from "../run-state";
+import { clampNumber } from "../geometry";
 import { type Difficulty, difficulties } from "../waves/difficulty";
 import { isKeyOf, isOneOf, isRecord } from "./fields";
 import { type KeyValueStorage, readRecord, storageKeys } from "./storage";

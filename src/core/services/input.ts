@@ -1,4 +1,4 @@
-import type { Point } from "../run-state";
+import type { Point } from "../geometry";
 
 /** What the player holds down; single presses arrive as actions. */
 export interface InputService {

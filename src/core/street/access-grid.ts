@@ -1,4 +1,4 @@
-import type { Point } from "../run-state";
+import type { Point } from "../geometry";
 import type { Obstacle } from "./district-layout";
 
 export const gridHalfSize = 45; // m; one cell a metre

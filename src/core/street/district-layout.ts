@@ -1,5 +1,5 @@
+import type { Point } from "../geometry";
 import { nextSeed } from "../random";
-import type { Point } from "../run-state";
 import { rowAt } from "../tables";
 
 /** An axis-aligned footprint around its centre: `w` along x, `d` along z. */
@@ -146,3 +146,15 @@ export function districtLayout(district: number): DistrictLayout {
   const obstacles = [...townObstacles, ...roadblocks.flatMap(({ bus, barriers }) => [bus, ...barriers])];
   return { buildings, roofs: buildings.map(roofOf), obstacles, townObstacles, seed };
 }
+
+/** True inside any of the footprints, each grown by the margin. */
+export function isWithinAny(boxes: readonly Obstacle[], x: number, z: number, margin = 0): boolean {
+  return boxes.some((box) => Math.abs(x - box.x) < box.w / 2 + margin && Math.abs(z - box.z) < box.d / 2 + margin);
+}
+
+/** The wrecks that still burn. */
+export const smokingWrecks: readonly Point[] = [
+  { x: -15, z: -3 },
+  { x: 30, z: -4 },
+  { x: 17, z: -32 },
+];

@@ -1,4 +1,4 @@
-import { type Point, planarDistance } from "../run-state";
+import { type Point, planarDistance } from "../geometry";
 import { buildingSites } from "./district-layout";
 
 /** Riverside's shops, by shop index. */

@@ -1,4 +1,4 @@
-import type { Point } from "../run-state";
+import type { Point } from "../geometry";
 import type { Obstacle } from "./district-layout";
 
 const screenEdge = 0.98; // of the way from the picture's centre to its border

@@ -1,5 +1,6 @@
 import { distanceToHero, type Enemy } from "../../combat/enemies/enemy";
-import { clampNumber, isFighting, type RunState, ruleStep } from "../run-state";
+import { clampNumber } from "../geometry";
+import { isFighting, type RunState, ruleStep } from "../run-state";
 import { isNumberIn, isOneOf, isRecord } from "../saves/fields";
 import { isHostile } from "../tables";
 import { districtHeat, isCommonKind, packLimits, type SpawnParameters, spawnPlan } from "./spawn-plan";

@@ -1,6 +1,8 @@
 import {
   type BufferGeometry,
+  type ColorRepresentation,
   DoubleSide,
+  Mesh,
   MeshBasicMaterial,
   PlaneGeometry,
   RingGeometry,
@@ -8,8 +10,8 @@ import {
   ShapeGeometry,
   Vector2,
 } from "three";
-import type { Pair } from "../../scene/town/shapes";
-import { InstancePool } from "../pools/instance-pool";
+import type { Pair } from "../measures";
+import { drawOrder, InstancePool } from "../pools/instance-pool";
 
 /** A ring of radius 1 that lies on the ground; with an inner radius of 0, a disc. */
 export function flatRing(inner: number, segments: number): BufferGeometry {
@@ -57,4 +59,25 @@ export function markPool(
     capacity,
     tinted: true,
   });
+}
+
+const ringHeight = 0.035; // m; over the contact shadows
+
+type GroundRing = Mesh<RingGeometry, MeshBasicMaterial>;
+
+/** An unlit ring that lies on the street; with four segments, a square. */
+export function groundRing(
+  inner: number,
+  outer: number,
+  segments: number,
+  color: ColorRepresentation,
+  opacity: number,
+): GroundRing {
+  const ring = new Mesh(
+    new RingGeometry(inner, outer, segments).rotateX(-Math.PI / 2),
+    new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false }),
+  );
+  ring.position.y = ringHeight;
+  ring.renderOrder = drawOrder.signs;
+  return ring;
 }

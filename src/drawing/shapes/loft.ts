@@ -1,7 +1,6 @@
 import { BufferGeometry, Float32BufferAttribute, MathUtils, ShapeUtils, Vector2 } from "three";
 import { toCreasedNormals } from "three/addons/utils/BufferGeometryUtils.js";
-import { upTo } from "../../scene/town/pieces";
-import type { Pair } from "../../scene/town/shapes";
+import { type Pair, upTo } from "../measures";
 
 /** One cut across a body, a glasshouse or a fuselage, in metres. A profile's rows run from the tail to the nose. */
 export type ProfileRow = readonly [z: number, halfWidth: number, shoulder: number, deck: number, floor: number];

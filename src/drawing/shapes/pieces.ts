@@ -14,9 +14,9 @@ import {
   Vector3,
 } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
-import { quarterTurn, type Triple } from "../../scene/town/pieces";
-import { type Pair, span } from "../../scene/town/shapes";
+import { type Pair, quarterTurn, type Triple } from "../measures";
 import { mergeMeshesByMaterial, sharedMesh } from "./merging";
+import { span } from "./placing";
 
 /** One mesh, or any nesting of them. */
 export type Pieces = Mesh | readonly Pieces[];

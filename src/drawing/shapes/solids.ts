@@ -9,8 +9,8 @@ import {
   Vector3,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import type { Triple } from "../../scene/town/pieces";
-import { type Pair, span } from "../../scene/town/shapes";
+import type { Pair, Triple } from "../measures";
+import { span } from "./placing";
 
 /** One row of a table of boxes; `at` is its centre. */
 export type ColoredBox = readonly [color: number, size: Triple, at: Triple];

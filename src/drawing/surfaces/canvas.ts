@@ -1,4 +1,4 @@
-import { CanvasTexture, SRGBColorSpace } from "three";
+import { CanvasTexture, DoubleSide, Mesh, MeshBasicMaterial, PlaneGeometry, SRGBColorSpace, Texture } from "three";
 
 export type Brush = CanvasRenderingContext2D;
 
@@ -41,4 +41,46 @@ export function fillLabel(
   brush.textAlign = "center";
   brush.textBaseline = "middle";
   brush.fillText(text, x, y, maxWidth);
+}
+
+const outline = { color: "#101413", width: 6 } as const; // px
+
+export interface LabelLine {
+  text: string;
+  color: string;
+  size: number; // px; shrinks until the line fits
+  y: number; // px, the middle of the line
+}
+
+/** What `paint` puts on a canvas; without a page, an empty texture. */
+export function labelTexture(width: number, height: number, paint: (brush: Brush) => void): Texture {
+  return typeof document === "undefined" ? new Texture() : paintTexture(width, height, paint);
+}
+
+/** One bold, outlined line in the middle of the canvas's width. */
+export function drawLabelLine(brush: Brush, { text, color, size, y }: LabelLine, maxWidth: number): void {
+  let fitted = size;
+  do brush.font = `bold ${fitted}px Arial`;
+  while (brush.measureText(text).width > maxWidth && --fitted > 0);
+  const x = brush.canvas.width / 2;
+  brush.textAlign = "center";
+  brush.textBaseline = "middle";
+  brush.lineJoin = "round";
+  brush.lineWidth = outline.width;
+  brush.strokeStyle = outline.color;
+  brush.strokeText(text, x, y);
+  brush.fillStyle = color;
+  brush.fillText(text, x, y);
+}
+
+/** An unlit, framed sign of one line. */
+export function makeLabelPlate(text: string, background: string, foreground: string, width = 4, height = 0.8): Mesh {
+  const map = paintTexture(512, 128, (brush) => {
+    fillRect(brush, background, 0, 0, 512, 128);
+    brush.strokeStyle = foreground;
+    brush.lineWidth = 5;
+    brush.strokeRect(8, 8, 496, 112);
+    fillLabel(brush, text, "bold 48px Arial", foreground, 256, 66, 470);
+  });
+  return new Mesh(new PlaneGeometry(width, height), new MeshBasicMaterial({ map, side: DoubleSide }));
 }

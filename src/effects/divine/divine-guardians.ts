@@ -9,12 +9,12 @@ import {
   Vector3,
 } from "three";
 import { divineStormSeconds } from "../../combat/vehicles/divine-rescue";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
+import { quarterTurn } from "../../drawing/measures";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { ageSlot, freeAll, makeSlots } from "../../drawing/pools/slots";
 import { safeStep } from "../../drawing/pools/time-step";
 import { patchShader } from "../../drawing/shaders/shader-patch";
-import { quarterTurn } from "../../scene/town/pieces";
 import { divineMaterial, divineOrder, shaftMaterial } from "./divine-light";
 import { guardianBodyGeometry, guardianWingGeometry } from "./guardian-figure";
 

@@ -1,6 +1,6 @@
 import { Matrix4, PerspectiveCamera, Vector3 } from "three";
 import { expect, test } from "vitest";
-import { upTo } from "../../scene/town/pieces";
+import { upTo } from "../../drawing/measures";
 import { DivineIntervention } from "./divine-intervention";
 import { divineStrikePoints } from "./lightning";
 

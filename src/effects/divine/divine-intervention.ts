@@ -10,7 +10,7 @@ import {
   Vector3,
   type WebGLRenderer,
 } from "three";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import { screenLikeTarget } from "../../drawing/loading/warming";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { makeSlots } from "../../drawing/pools/slots";

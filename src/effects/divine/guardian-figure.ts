@@ -9,9 +9,8 @@ import {
 } from "three";
 import { ParametricGeometry } from "three/addons/geometries/ParametricGeometry.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { type Pair, quarterTurn, sides, type Triple, upTo } from "../../drawing/measures";
 import { taperedTube } from "../../drawing/shapes/solids";
-import { quarterTurn, sides, type Triple, upTo } from "../../scene/town/pieces";
-import type { Pair } from "../../scene/town/shapes";
 
 const colors = {
   robe: 0xe1e6e0,

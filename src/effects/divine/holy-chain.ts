@@ -1,9 +1,10 @@
 import { Group, MeshStandardMaterial, TorusGeometry, Vector3 } from "three";
 import { holyChainConfig } from "../../combat/vehicles/holy-chain";
-import { clampNumber, type PlayerState } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
+import type { PlayerState } from "../../core/run-state";
+import { quarterTurn } from "../../drawing/measures";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { layBetween } from "../../drawing/shapes/solids";
-import { quarterTurn } from "../../scene/town/pieces";
 
 const linkConfig = { fewest: 4, capacity: 72, pitch: 0.17, calmSize: 0.85 } as const; // m
 const chainEnds = { beside: 0.4, handHeight: 1.4, targetHeight: 1.25 } as const; // m

@@ -1,9 +1,8 @@
 import type { BufferGeometry } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
-import { pointAlong } from "../../combat/bearings";
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { type Triple, upTo } from "../../drawing/measures";
 import { taperedTube } from "../../drawing/shapes/solids";
-import { type Triple, upTo } from "../../scene/town/pieces";
 
 const innerConfig = { count: 3, first: 0.45, from: 3, to: 7, share: 0.28 } as const; // rad, m, of the radius
 const outerConfig = { count: 4, first: 0.3, from: 0.35, fallback: 0.9 } as const; // rad, shares of the radius

@@ -9,6 +9,7 @@ import {
   Vector3,
 } from "three";
 import type { FinisherWeapon } from "../../combat/hero/finishers";
+import { quarterTurn, type sides, type Triple, upTo } from "../../drawing/measures";
 import { mergePartGeometries, plainCopy } from "../../drawing/shapes/merging";
 import { meshesOf } from "../../drawing/shapes/meshes";
 import { assemble, bentTube, cylinder, type Pieces, ring } from "../../drawing/shapes/pieces";
@@ -18,7 +19,6 @@ import { type LoftSection, loftTube, strand } from "../../models/people/tubes";
 import { brightSteelMaterial as steel } from "../../models/weapons/materials";
 import { fieldWeaponModel } from "../../models/weapons/weapon-model";
 import { aimed, around, bothSides } from "../../models/weapons/weapon-pieces";
-import { quarterTurn, type sides, type Triple, upTo } from "../../scene/town/pieces";
 
 type Side = (typeof sides)[number];
 

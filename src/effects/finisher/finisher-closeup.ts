@@ -1,8 +1,8 @@
 import { Group, MathUtils, type Object3D, PerspectiveCamera, Vector3 } from "three";
 import type { CombatBeat, FinisherWeapon } from "../../combat/hero/finishers";
 import type { PlayerState } from "../../core/run-state";
+import type { Triple } from "../../drawing/measures";
 import { advanceSawChain } from "../../models/weapons/moving-parts";
-import type { Triple } from "../../scene/town/pieces";
 import { closeupArm, closeupWeaponModel } from "./closeup-equipment";
 import { placeGrip, restingSwing, SaberSweepTrail } from "./closeup-swing";
 

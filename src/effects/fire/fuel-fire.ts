@@ -2,7 +2,7 @@ import { Group, type Object3D, PlaneGeometry } from "three";
 import type { Enemy } from "../../combat/enemies/enemy";
 import { type FuelDrum, fuelDrumConfig } from "../../combat/hazards/fuel-drums";
 import { type FirePatch, groundFireConfig } from "../../combat/hazards/ground-fire";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import { enemyKindTable } from "../../core/tables";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { ageSlot, LiveList } from "../../drawing/pools/slots";

@@ -1,10 +1,10 @@
 import { BoxGeometry, type BufferGeometry, CylinderGeometry, Group, MeshStandardMaterial, TorusGeometry } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { type FuelDrum, fuelDrumConfig } from "../../combat/hazards/fuel-drums";
+import { quarterTurn, upTo } from "../../drawing/measures";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { flatRing, markPool } from "../../drawing/shapes/ground-shapes";
 import { painted } from "../../drawing/shapes/solids";
-import { quarterTurn, upTo } from "../../scene/town/pieces";
 
 const drumShape = { foot: 0.44, top: 0.4, base: 0.03, height: 1.05, sides: 18, marks: 6 } as const; // m
 const hoopHeights = [0.08, 0.35, 0.77, 1.08] as const;

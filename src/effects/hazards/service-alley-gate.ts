@@ -6,13 +6,12 @@ import {
   shortcutConfig,
   shortcutPanel,
 } from "../../combat/hazards/service-alley";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
+import { quarterTurn, sides, upTo } from "../../drawing/measures";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { type ColoredBox, layBetween, mergeBoxes } from "../../drawing/shapes/solids";
-import { type Brush, fillLabel, fillRect } from "../../drawing/surfaces/canvas";
+import { type Brush, fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
-import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
-import { labelTexture } from "../kit/label-texture";
 
 const { opening, seconds: repairSeconds } = shortcutConfig;
 const leafConfig = { height: 2.2, rollSeconds: 0.65, squeeze: 0.96 } as const; // m, s, share

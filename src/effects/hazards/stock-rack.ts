@@ -1,11 +1,11 @@
 import { BoxGeometry, Group, MathUtils, Mesh, type Object3D } from "three";
 import { type KickRack, type KickRackLayout, kickRackConfig } from "../../combat/hazards/kick-rack";
+import { quarterTurn, sides, upTo } from "../../drawing/measures";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { safeStep } from "../../drawing/pools/time-step";
 import { signMaterial } from "../../drawing/shapes/ground-shapes";
 import type { ColoredBox } from "../../drawing/shapes/solids";
 import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
-import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
 
 const warningConfig = { color: 0xffbc65, opacity: 0.28, y: 0.055, thickness: 0.035, wider: 0.35, depth: 1.15 } as const; // m
 const collapseConfig = { inset: 0.12, hop: 0.3, narrowing: 0.78, flattening: 0.65 } as const; // m, shares

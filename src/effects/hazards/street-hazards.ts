@@ -1,9 +1,9 @@
 import { BoxGeometry, Color, Group, MeshStandardMaterial } from "three";
 import type { HazardKind, HazardSite } from "../../combat/hazards/hazard-sites";
 import type { Scenery, SceneryProp } from "../../combat/hazards/hazards";
+import { type Triple, upTo } from "../../drawing/measures";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { flatRing, markPool } from "../../drawing/shapes/ground-shapes";
-import { type Triple, upTo } from "../../scene/town/pieces";
 
 type HazardState = "whole" | "armed" | "spent";
 

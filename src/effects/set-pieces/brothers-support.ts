@@ -1,15 +1,14 @@
 import { DoubleSide, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial, PlaneGeometry } from "three";
 import type { RunState } from "../../core/run-state";
+import { quarterTurn, sides } from "../../drawing/measures";
 import { assemble, box, rod } from "../../drawing/shapes/pieces";
-import { fillLabel, fillRect } from "../../drawing/surfaces/canvas";
+import { fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig } from "../../models/people/walk-pose";
 import { animateClassicVehicle } from "../../models/vehicles/animation";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
 import { buildVehicleModel } from "../../models/vehicles/vehicle-model";
-import { quarterTurn, sides } from "../../scene/town/pieces";
-import { labelTexture } from "../kit/label-texture";
 import { glowMaterial } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";
 

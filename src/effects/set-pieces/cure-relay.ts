@@ -1,10 +1,10 @@
 import { Group, type Material, type Mesh, MeshStandardMaterial } from "three";
 import type { CompanionRecord } from "../../combat/companion/companion";
+import { type Pair, quarterTurn, sides, upTo } from "../../drawing/measures";
 import { assemble, box, cylinder, dome, mirrored, rod, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
+import { dishGeometry } from "../../drawing/shapes/placing";
 import { cureConfig, cureSeconds, cureTarget, type WardenCureMission } from "../../missions/warden/cure";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
-import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
-import { dishGeometry, type Pair } from "../../scene/town/shapes";
 import { StatusLamps } from "./kit/lamps";
 import { glowMaterial, LinkBeam } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";

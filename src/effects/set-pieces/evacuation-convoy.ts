@@ -1,8 +1,8 @@
 import { Group, type MeshBasicMaterial } from "three";
-import { planarDistance } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
+import { upTo } from "../../drawing/measures";
 import { assemble, box, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
 import { type ConvoyGate, type ConvoyMission, convoyConfig, convoyGate } from "../../missions/rescues/convoy";
-import { upTo } from "../../scene/town/pieces";
 import { glowMaterial } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";
 import { arcSegments, fillArc, layAt, type Ring, stationRing } from "./kit/signals";

@@ -9,13 +9,13 @@ import {
   MeshBasicMaterial,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { quarterTurn, sides, upTo } from "../../drawing/measures";
 import { partMaterial } from "../../drawing/shapes/parts";
 import { box, mirrored, type Pieces, rod, solid } from "../../drawing/shapes/pieces";
 import type { ColoredBox } from "../../drawing/shapes/solids";
 import { type Brush, fillLabel, fillRect } from "../../drawing/surfaces/canvas";
 import type { EscortRecord } from "../../missions/kit/escort";
 import { taskResults } from "../../missions/rescues/rescue-task";
-import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
 import { colouredBoxMesh } from "./kit/coloured-mesh";
 import { glowMaterial } from "./kit/links";
 import { StatePlate } from "./kit/plates";

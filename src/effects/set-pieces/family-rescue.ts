@@ -1,6 +1,5 @@
 import { CylinderGeometry, type Mesh, MeshStandardMaterial, type Texture } from "three";
-import { bearingTo } from "../../combat/bearings";
-import type { Point } from "../../core/run-state";
+import { bearingTo, type Point } from "../../core/geometry";
 import { meshesOf } from "../../drawing/shapes/meshes";
 import { roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
 import { fillLabel, fillRect } from "../../drawing/surfaces/canvas";

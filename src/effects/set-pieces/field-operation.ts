@@ -1,9 +1,9 @@
 import { Mesh } from "three";
 import type { RunState } from "../../core/run-state";
+import type { Pair } from "../../drawing/measures";
 import { drawOrder } from "../../drawing/pools/instance-pool";
 import { flatPolygon, signMaterial } from "../../drawing/shapes/ground-shapes";
 import { operationConfig, operationGuidance, operationRadius } from "../../missions/field/operation";
-import type { Pair } from "../../scene/town/shapes";
 import { SetPiece } from "./kit/set-piece";
 import { emptyStationView, ResearchStation } from "./research-station";
 

@@ -1,4 +1,5 @@
 import { CapsuleGeometry, Group, type Mesh, MeshPhysicalMaterial, MeshStandardMaterial, TorusGeometry } from "three";
+import { sides, type Triple, upTo } from "../../drawing/measures";
 import { loftSections, mirroredRing } from "../../drawing/shapes/loft";
 import { modelCache } from "../../drawing/shapes/merging";
 import {
@@ -12,7 +13,6 @@ import {
   solid,
 } from "../../drawing/shapes/pieces";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
-import { sides, type Triple, upTo } from "../../scene/town/pieces";
 
 /** Where the hull is cut, from the bow to the stern. Forward of z -1.3 its keel clears the boardwalk. */
 // biome-ignore format: one row a line

@@ -14,11 +14,10 @@ import {
   type StreetRecord,
   streetRecords,
 } from "../../core/progress/street-records";
+import { upTo } from "../../drawing/measures";
 import { assemble, box, mirrored } from "../../drawing/shapes/pieces";
-import { type Brush, fillRect } from "../../drawing/surfaces/canvas";
+import { type Brush, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
-import { upTo } from "../../scene/town/pieces";
-import { labelTexture } from "../kit/label-texture";
 import { glowMaterial } from "./kit/links";
 import { writeLine } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";

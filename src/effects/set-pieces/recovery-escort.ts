@@ -1,6 +1,6 @@
 import { CapsuleGeometry, Mesh } from "three";
 import type { CompanionRecord } from "../../combat/companion/companion";
-import { planarDistance } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
 import { mergeBoxes } from "../../drawing/shapes/solids";
 import { rescueConfig } from "../../missions/kit/escort";
 import { isRecoveryOpen, recoveryConfig, type WardenRecoveryMission } from "../../missions/warden/recovery";

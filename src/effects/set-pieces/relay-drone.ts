@@ -9,16 +9,15 @@ import {
   TorusGeometry,
   Vector3,
 } from "three";
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import { quarterTurn, sides, upTo } from "../../drawing/measures";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { flatQuad, signMaterial } from "../../drawing/shapes/ground-shapes";
 import { assemble, box, cylinder, dome, mirrored, rod, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
 import { layBetween } from "../../drawing/shapes/solids";
-import { type Brush, fillLabel, fillRect } from "../../drawing/surfaces/canvas";
+import { type Brush, fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { isRelayActive, type RelayMission, relayConfig } from "../../missions/field/relay";
 import { applyVehicleFinish } from "../../models/vehicles/finish";
-import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
-import { labelTexture } from "../kit/label-texture";
 import { glowMaterial } from "./kit/links";
 import { RowLabel, rowTexture } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";

@@ -1,8 +1,7 @@
 import { BoxGeometry, DoubleSide, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial, PlaneGeometry } from "three";
+import { sides } from "../../drawing/measures";
 import { type ColoredBox, mergeBoxes } from "../../drawing/shapes/solids";
-import { type Brush, fillRect } from "../../drawing/surfaces/canvas";
-import { sides } from "../../scene/town/pieces";
-import { labelTexture } from "../kit/label-texture";
+import { type Brush, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { writeLine } from "./kit/plates";
 
 const plateConfig = { width: 2.24, height: 0.56, out: 0.04, y: 2.1, compactY: 2.75 } as const; // m

@@ -1,11 +1,11 @@
 import { type Group, Mesh, SphereGeometry } from "three";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
+import type { Triple } from "../../drawing/measures";
+import { groundRing } from "../../drawing/shapes/ground-shapes";
 import { type CoastalMission, coastalConfig } from "../../missions/field/coastal";
 import type { CharacterRig } from "../../models/people/character-rig";
 import { poseCharacterRig } from "../../models/people/walk-pose";
-import { groundRing } from "../../scene/ground-ring";
 import { hasLake } from "../../scene/town/edge/lake";
-import type { Triple } from "../../scene/town/pieces";
 import { glowMaterial } from "./kit/links";
 import { createCivilian } from "./kit/people";
 import { SetPiece } from "./kit/set-piece";

@@ -1,13 +1,13 @@
 import { BoxGeometry, CylinderGeometry, Group, Mesh, SphereGeometry, TorusGeometry, Vector3 } from "three";
 import type { CompanionRecord } from "../../combat/companion/companion";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
+import { quarterTurn, sides, upTo } from "../../drawing/measures";
 import { signMaterial } from "../../drawing/shapes/ground-shapes";
 import { partMaterial } from "../../drawing/shapes/parts";
 import { bentTube, box, mirrored, rod, solid } from "../../drawing/shapes/pieces";
 import { type ColoredBox, layBetween } from "../../drawing/shapes/solids";
 import { type EscortRecord, rescueConfig } from "../../missions/kit/escort";
 import { repairPoints } from "../../missions/rescues/rescue-task";
-import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
 import { colouredBoxMesh } from "./kit/coloured-mesh";
 import { glowMaterial } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";

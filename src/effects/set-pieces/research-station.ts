@@ -1,8 +1,8 @@
 import { Group, MeshStandardMaterial } from "three";
+import { sides, upTo } from "../../drawing/measures";
 import { assemble, bentTube, box, cylinder, mirrored, rod } from "../../drawing/shapes/pieces";
 import { type ResearchMission, researchConfig, researchTarget } from "../../missions/warden/research";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
-import { sides, upTo } from "../../scene/town/pieces";
 import { SetPiece } from "./kit/set-piece";
 import { arcSegments, Beacon, fillArc, layAt, stationRing } from "./kit/signals";
 

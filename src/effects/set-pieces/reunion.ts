@@ -1,4 +1,5 @@
-import { type Point, planarDistance, type RunState } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { isHostile } from "../../core/tables";
 import { longestStep, safeStep } from "../../drawing/pools/time-step";
 

@@ -12,9 +12,9 @@ import {
   Vector3,
 } from "three";
 import { type Lookout, lookoutConfig, lookoutPerch } from "../../combat/allies/lookout";
-import { bearingTo } from "../../combat/bearings";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { clampNumber, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { bearingTo, clampNumber, type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import type { SpacePoint } from "../../core/services/graphics";
 import type { Roof } from "../../core/street/district-layout";
 import { enemyKindTable } from "../../core/tables";

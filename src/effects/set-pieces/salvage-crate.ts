@@ -1,10 +1,9 @@
 import { Group, Mesh, MeshBasicMaterial, MeshStandardMaterial, PlaneGeometry } from "three";
 import type { RunState } from "../../core/run-state";
 import { assemble, box, mirrored, rod, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
-import { type Brush, fillRect } from "../../drawing/surfaces/canvas";
+import { type Brush, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { detourConfig } from "../../missions/field/salvage";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
-import { labelTexture } from "../kit/label-texture";
 import { glowMaterial } from "./kit/links";
 import { writeLine } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";

@@ -1,6 +1,7 @@
 import { type Camera, Group, Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
-import { bearingTo } from "../../combat/bearings";
-import { angleDifference, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { angleDifference, bearingTo, type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
+import { sides, upTo } from "../../drawing/measures";
 import { drawOrder } from "../../drawing/pools/instance-pool";
 import { signMaterial } from "../../drawing/shapes/ground-shapes";
 import { assemble, box, rod } from "../../drawing/shapes/pieces";
@@ -9,7 +10,6 @@ import { rescueConfig } from "../../missions/kit/escort";
 import { type ShopRescueMission, shopEntryPoints, shopRescueConfig } from "../../missions/rescues/shop-rescue";
 import { poseCharacterRig } from "../../models/people/walk-pose";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
-import { sides, upTo } from "../../scene/town/pieces";
 import { createCivilian, greet, swingArms } from "./kit/people";
 import { cutRow, rowTexture, writeLine } from "./kit/plates";
 import { SetPiece } from "./kit/set-piece";

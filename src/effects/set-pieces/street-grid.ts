@@ -2,9 +2,10 @@ import { BoxGeometry, Mesh, MeshStandardMaterial, SphereGeometry } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { type Defense, defenseConfig } from "../../combat/allies/defense";
 import type { RunState } from "../../core/run-state";
+import { sides } from "../../drawing/measures";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { signMaterial } from "../../drawing/shapes/ground-shapes";
-import { bevelBox, sides } from "../../scene/town/pieces";
+import { bevelBox } from "../../drawing/shapes/placing";
 import { SetPiece } from "./kit/set-piece";
 import { stationRing } from "./kit/signals";
 

@@ -1,7 +1,8 @@
 import { CylinderGeometry, Group, MathUtils, Mesh, SphereGeometry } from "three";
-import { bearingTo } from "../../combat/bearings";
 import type { CompanionRecord } from "../../combat/companion/companion";
-import { angleDifference, clampNumber, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { angleDifference, bearingTo, clampNumber, type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
+import type { Pair } from "../../drawing/measures";
 import { drawOrder } from "../../drawing/pools/instance-pool";
 import { signMaterial } from "../../drawing/shapes/ground-shapes";
 import { type Brush, fillLabel, fillRect } from "../../drawing/surfaces/canvas";
@@ -9,7 +10,6 @@ import { type EscortRecord, rescueConfig } from "../../missions/kit/escort";
 import type { RescueTask } from "../../missions/rescues/rescue-task";
 import { survivorFor } from "../../missions/rescues/survivor";
 import { poseCharacterRig } from "../../models/people/walk-pose";
-import type { Pair } from "../../scene/town/shapes";
 import { EvacuationStation } from "./evacuation-station";
 import { glowMaterial } from "./kit/links";
 import { createCivilian, greet, swingArms } from "./kit/people";

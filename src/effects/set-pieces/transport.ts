@@ -9,12 +9,11 @@ import {
   TorusGeometry,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { quarterTurn, sides, type Triple, upTo } from "../../drawing/measures";
 import { addNamedGroup } from "../../drawing/shapes/parts";
 import { assemble, box, mirrored, type Pieces, pin, rod, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
-import { fillLabel, fillRect } from "../../drawing/surfaces/canvas";
+import { fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { applyVehicleFinish } from "../../models/vehicles/finish";
-import { quarterTurn, sides, type Triple, upTo } from "../../scene/town/pieces";
-import { labelTexture } from "../kit/label-texture";
 
 export const wheelRadius = 0.46; // m
 const wheelPlaces = { x: 1.06, z: [-1.42, 1.35] } as const; // m

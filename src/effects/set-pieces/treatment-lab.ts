@@ -1,8 +1,8 @@
 import { CapsuleGeometry, CylinderGeometry, Group, Mesh, MeshStandardMaterial, TorusGeometry } from "three";
+import { quarterTurn, sides, upTo } from "../../drawing/measures";
 import { assemble, box, rod, roundedBoxGeometry, solid } from "../../drawing/shapes/pieces";
 import { type TreatmentMission, treatmentConfig } from "../../missions/warden/treatment";
 import { applyBodyFinish } from "../../models/vehicles/surface-patches";
-import { quarterTurn, sides, upTo } from "../../scene/town/pieces";
 import { StatusLamps } from "./kit/lamps";
 import { glowMaterial } from "./kit/links";
 import { SetPiece } from "./kit/set-piece";

@@ -5,13 +5,13 @@ import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { afterEach, expect, test, vi } from "vitest";
 import type { Blast } from "../../core/run-state";
 import { assetQueue } from "../../drawing/loading/asset-queue";
+import { upTo } from "../../drawing/measures";
 import { disposePartTree } from "../../drawing/shapes/parts";
 import { loadSupportAircraft } from "../../models/aircraft/aircraft";
 import { aircraftRotorParts, spinAircraftRotors } from "../../models/aircraft/aircraft-rotors";
 import { buildPlaceholderAircraft } from "../../models/aircraft/placeholder-aircraft";
 import { loadDeliveredModel } from "../../models/delivery";
 import { supplyCrateModel } from "../../models/props/supply-crates";
-import { upTo } from "../../scene/town/pieces";
 import { AirstrikeMarkers } from "./airstrike-markers";
 
 vi.mock("../../models/delivery");

@@ -10,10 +10,10 @@ import {
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { Blast } from "../../core/run-state";
+import { quarterTurn, type Triple } from "../../drawing/measures";
 import { drawOrder } from "../../drawing/pools/instance-pool";
 import { makeSlots } from "../../drawing/pools/slots";
 import { markMaterial, signMaterial } from "../../drawing/shapes/ground-shapes";
-import { quarterTurn, type Triple } from "../../scene/town/pieces";
 
 const markerConfig = { slots: 5, color: 0xffd16a, steady: 0.65, blinkRate: 9 } as const; // rad/s
 const dropConfig = { seconds: 0.55, lowest: 0.4, fall: 7.4 } as const; // m

@@ -1,8 +1,8 @@
 import { CylinderGeometry, Group, Mesh, MeshStandardMaterial } from "three";
 import { type Distraction, decoyConfig } from "../../combat/support/decoy";
+import { quarterTurn, upTo } from "../../drawing/measures";
 import { drawOrder } from "../../drawing/pools/instance-pool";
 import { flatRing, signMaterial } from "../../drawing/shapes/ground-shapes";
-import { quarterTurn, upTo } from "../../scene/town/pieces";
 import { type Arc, pointOnArc } from "../weapons/thrown";
 
 const canArc: Arc = { start: 1.17, end: 0.12, bulge: 1.8 };

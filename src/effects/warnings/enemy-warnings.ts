@@ -1,6 +1,6 @@
 import { type Camera, Group, type Sprite, type Texture } from "three";
 import { type Enemy, enemyTitles } from "../../combat/enemies/enemy";
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
 import { noBoxes } from "../../core/street/label-fit";
 import { projectToView } from "../../core/street/street-view";
 import { enemyKindTable } from "../../core/tables";

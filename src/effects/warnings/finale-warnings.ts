@@ -1,7 +1,7 @@
 import { BoxGeometry, Group } from "three";
 import { type BossArrival, bossArrivalConfig } from "../../combat/enemies/boss";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
 import { poseAt } from "../../drawing/pools/instance-pool";
 import { flatRing, markPool } from "../../drawing/shapes/ground-shapes";
 

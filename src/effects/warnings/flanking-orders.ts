@@ -1,8 +1,7 @@
 import { CylinderGeometry, Group, Vector3 } from "three";
-import { bearingTo } from "../../combat/bearings";
 import type { Enemy } from "../../combat/enemies/enemy";
 import { type FlankOrder, flankOrderConfig } from "../../combat/enemies/entourage";
-import { planarDistance } from "../../core/run-state";
+import { bearingTo, planarDistance } from "../../core/geometry";
 import { poseAt } from "../../drawing/pools/instance-pool";
 import { flatPolygon, flatRing, markPool } from "../../drawing/shapes/ground-shapes";
 import { layBetween } from "../../drawing/shapes/solids";

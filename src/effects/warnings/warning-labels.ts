@@ -1,7 +1,7 @@
 import { type Camera, MathUtils, type Object3D, PlaneGeometry, Sprite, type Vector3 } from "three";
 import type { Enemy } from "../../combat/enemies/enemy";
 import { exposedBonus, exposedFraction } from "../../combat/enemies/exposure";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import type { SafeAreaBox } from "../../core/services/graphics";
 import { boxesOverlap, labelBox, labelFits } from "../../core/street/label-fit";
 import { drawOrder, type InstancePool, poseAt } from "../../drawing/pools/instance-pool";

@@ -12,7 +12,7 @@ import {
   silencedRingColor,
   telegraphRadius,
 } from "../../combat/enemies/intents";
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
 import { enemyKindTable } from "../../core/tables";
 import { poseAt } from "../../drawing/pools/instance-pool";
 import { flatQuad, flatRing, markPool } from "../../drawing/shapes/ground-shapes";

@@ -2,10 +2,10 @@ import { SpriteMaterial, type Texture } from "three";
 import { type Enemy, enemyTitles } from "../../combat/enemies/enemy";
 import { exposedFraction, inBlindSide } from "../../combat/enemies/exposure";
 import { type IntentKind, isSummonInterrupted, isWallStunned } from "../../combat/enemies/intents";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import { type EnemyKind, isEnemyKind } from "../../core/tables";
+import { drawLabelLine, type LabelLine, labelTexture } from "../../drawing/surfaces/canvas";
 import type { WardenRecoveryMission } from "../../missions/warden/recovery";
-import { drawLabelLine, type LabelLine, labelTexture } from "../kit/label-texture";
 import { labelHeights, warningLabelSpan, warningLooks } from "./warning-looks";
 
 const attackCueLabels: Readonly<Record<IntentKind, string>> = {

@@ -11,9 +11,9 @@ import {
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { Blast } from "../../core/run-state";
+import { quarterTurn, upTo } from "../../drawing/measures";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { effectMaterial } from "../../drawing/shaders/effect-shader";
-import { quarterTurn, upTo } from "../../scene/town/pieces";
 import { type Arc, fuseBurnt, isThrown, pointOnArc } from "./thrown";
 
 const rocketConfig = { capacity: 96, plumeBehind: 0.8, calmPlume: 0.6, noseFrom: 0.23 } as const; // m

@@ -1,5 +1,6 @@
 import { MathUtils, type Vector3 } from "three";
-import { type Blast, clampNumber, type Point } from "../../core/run-state";
+import { clampNumber, type Point } from "../../core/geometry";
+import type { Blast } from "../../core/run-state";
 
 /** A record that goes from a thrower to its own point. */
 export interface Thrown extends Point {

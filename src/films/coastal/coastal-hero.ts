@@ -1,10 +1,10 @@
 import { MathUtils, type Object3D, Quaternion, Vector3 } from "three";
+import { sides } from "../../drawing/measures";
 import { solveLimb } from "../../models/motion/reach";
 import { type CharacterRig, createCharacterRig, limbLengths } from "../../models/people/character-rig";
 import { mergeHeroCostume } from "../../models/people/costume-merging";
 import { dressHero } from "../../models/people/hero-costume";
 import { poseHero } from "../../models/people/hero-pose";
-import { sides } from "../../scene/town/pieces";
 
 const { smoothstep } = MathUtils;
 const stride = { walking: 0.38, boarding: 0.28 } as const; // share of the full gait

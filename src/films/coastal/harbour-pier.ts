@@ -1,24 +1,22 @@
 // The pier on which the coastal film plays. It runs along +z, out to the lake; lengths are metres.
 import { type BufferGeometry, CylinderGeometry, Group, MeshStandardMaterial, PointLight } from "three";
 import { seededRandom } from "../../core/random";
+import { quarterTurn, sides, stepsBelow, type Triple, upTo } from "../../drawing/measures";
 import { patchShader } from "../../drawing/shaders/shader-patch";
 import { mergeMeshesByMaterial } from "../../drawing/shapes/merging";
 import { meshesOf } from "../../drawing/shapes/meshes";
-import { ruinedSurfaceMaterial, scannedMasonryMaterial } from "../../drawing/surfaces/surface-materials";
-import { worldFragmentHead, worldVertex } from "../../drawing/surfaces/world-projection";
 import {
   addBevelBox,
   addBox,
   addBoxes,
   addCylinder,
+  addGeometry,
+  addLink,
   addLump,
-  quarterTurn,
-  sides,
-  stepsBelow,
-  type Triple,
-  upTo,
-} from "../../scene/town/pieces";
-import { addGeometry, addLink, addRing } from "../../scene/town/shapes";
+  addRing,
+} from "../../drawing/shapes/placing";
+import { ruinedSurfaceMaterial, scannedMasonryMaterial } from "../../drawing/surfaces/surface-materials";
+import { worldFragmentHead, worldVertex } from "../../drawing/surfaces/world-projection";
 
 const deck = { width: 4.5, thickness: 0.16, y: 0.08, from: 37.8, step: 0.36, board: 0.335, boards: 22 } as const;
 const piles = { x: 2.37, z: [38.2, 40.6, 43, 45.3], height: 1.4, radius: 0.13 } as const;

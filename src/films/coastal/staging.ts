@@ -1,5 +1,5 @@
 import { MathUtils, type PerspectiveCamera, Vector3 } from "three";
-import type { Triple } from "../../scene/town/pieces";
+import type { Triple } from "../../drawing/measures";
 import { coastalMemory } from "./story";
 
 const { smoothstep, clamp } = MathUtils;

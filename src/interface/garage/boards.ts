@@ -1,10 +1,10 @@
 // The three boards on the garage's wall, drawn on canvases. Lengths are pixels.
 import type { CanvasTexture } from "three";
 import { type RecordId, streetRecords } from "../../core/progress/street-records";
+import type { Pair } from "../../drawing/measures";
 import { type Brush, fillRect, paintTexture } from "../../drawing/surfaces/canvas";
 import type { HomeContact } from "../../missions/rescues/brotherhood";
 import { fillPolygon, frameRect, strokePath, traceLine } from "../../scene/town/atlas";
-import type { Pair } from "../../scene/town/shapes";
 
 const notesLook = {
   ground: "#394a42",

@@ -23,14 +23,15 @@ import {
 import { RoomEnvironment } from "three/addons/environments/RoomEnvironment.js";
 import { type CompanionRecord, createCompanion } from "../../combat/companion/companion";
 import type { PlayerProfile } from "../../core/progress/profile";
+import type { Triple } from "../../drawing/measures";
 import { disposePartTree } from "../../drawing/shapes/parts";
+import { place } from "../../drawing/shapes/placing";
 import { hauntingFade } from "../../films/haunting";
 import { homeContactMessages } from "../../missions/rescues/brotherhood";
 import { CompanionModel } from "../../models/companion/companion-model";
 import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
 import { loadWardenPortrait } from "../../models/people/portraits";
 import { dressWardenRig, poseWarden } from "../../models/people/warden";
-import { place, type Triple } from "../../scene/town/pieces";
 import { mapBoard, notesBoard, wobbinPlaque } from "./boards";
 import type { GarageFocus, GarageRoom } from "./dialog";
 import { createResident, poseResident, type Resident, residentRoles } from "./residents";

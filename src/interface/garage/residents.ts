@@ -1,12 +1,12 @@
 // The people who wait in the garage for the next mission. Lengths are metres.
 import { BufferAttribute, Color } from "three";
 import type { HomeRole } from "../../core/progress/home-contacts";
+import { sides } from "../../drawing/measures";
 import { meshesOf } from "../../drawing/shapes/meshes";
 import type { HomeContact } from "../../missions/rescues/brotherhood";
 import { type CharacterRig, civilianClothing, createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig } from "../../models/people/walk-pose";
-import { sides } from "../../scene/town/pieces";
 
 export interface Resident {
   rig: CharacterRig;

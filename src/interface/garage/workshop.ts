@@ -1,10 +1,10 @@
 // The garage's walls, furniture and tools. Lengths are metres; the floor's top is at y = 0.
 import { type Mesh, MeshStandardMaterial, type Object3D, RepeatWrapping, type Texture, Vector2 } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
+import { sides, type Triple, upTo } from "../../drawing/measures";
+import { addGeometry } from "../../drawing/shapes/placing";
 import { loadTexture } from "../../drawing/surfaces/textures";
 import { patchInteriorSurface } from "../../interior/view/surfaces";
-import { sides, type Triple, upTo } from "../../scene/town/pieces";
-import { addGeometry } from "../../scene/town/shapes";
 
 const finishes = {
   wall: { color: 0x747976, roughness: 0.96 },

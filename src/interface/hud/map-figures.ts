@@ -1,4 +1,4 @@
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 
 export const mapSize = 176; // px
 const mapReach = 50; // m from the crossing to each edge

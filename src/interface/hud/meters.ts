@@ -1,5 +1,6 @@
 import { vehicleArmor } from "../../combat/vehicles/vehicles";
-import { clampNumber, type RunState } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { type VehicleKind, vehicleTable } from "../../core/tables";
 
 const lowFraction = 0.2;

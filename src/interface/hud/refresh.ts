@@ -1,5 +1,6 @@
 import { bossArrivalConfig, isBossLastStand } from "../../combat/enemies/boss";
-import { killQuota, planarDistance, type RunState } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
+import { killQuota, type RunState } from "../../core/run-state";
 import type { ScreenPoint } from "../../core/services/graphics";
 import { districtSpec } from "../../core/tables";
 import { relayConfig, relayStatus } from "../../missions/field/relay";

@@ -1,10 +1,9 @@
 import { BoxGeometry, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial, Sprite, SpriteMaterial } from "three";
-import { fillRect } from "../../drawing/surfaces/canvas";
-import { labelTexture } from "../../effects/kit/label-texture";
+import type { Triple } from "../../drawing/measures";
+import { fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig } from "../../models/people/walk-pose";
-import type { Triple } from "../../scene/town/pieces";
 import { crossingWay } from "../plan";
 import type { InteriorState } from "../record";
 

@@ -14,12 +14,12 @@ import {
   TorusGeometry,
 } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
+import { quarterTurn, type Triple } from "../../drawing/measures";
 import { mergeIndexed } from "../../drawing/shapes/merging";
-import { fillLabel, fillRect } from "../../drawing/surfaces/canvas";
+import { bevelBox, place } from "../../drawing/shapes/placing";
+import { fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { scannedMasonryMaterial } from "../../drawing/surfaces/surface-materials";
-import { labelTexture } from "../../effects/kit/label-texture";
 import { LakeshoreRescueCraft } from "../../effects/set-pieces/rescue-craft";
-import { bevelBox, place, quarterTurn, type Triple } from "../../scene/town/pieces";
 import { storey } from "../plan";
 import { buildingTargets, type InteriorItem, itemKinds } from "../record";
 import { interiorSolids, type Solid, type SolidMaterial, shelfSpots } from "../solids";

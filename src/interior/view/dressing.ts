@@ -7,7 +7,8 @@ import {
   TubeGeometry,
   Vector3,
 } from "three";
-import { bevelBox, quarterTurn, sides, type Triple, upTo } from "../../scene/town/pieces";
+import { quarterTurn, sides, type Triple, upTo } from "../../drawing/measures";
+import { bevelBox } from "../../drawing/shapes/placing";
 import { floorHeights } from "../plan";
 import { shelfBoards, shelfSpots, streetBlocks } from "../solids";
 import type { AddBatched, InteriorMaterial } from "./building";

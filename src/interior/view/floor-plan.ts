@@ -1,4 +1,5 @@
-import type { Point, RunState } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { interiorObjective } from "../objective";
 import { type InteriorPoint, interiorExit, interiorWalls, isUpstairs } from "../plan";
 import type { InteriorState } from "../record";

@@ -2,10 +2,10 @@ import { Group, Matrix4, type Mesh, MeshStandardMaterial, type Object3D, Quatern
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import type { WeaponKind } from "../../core/tables";
 import { assetQueue, withLoadLimit } from "../../drawing/loading/asset-queue";
+import type { Triple } from "../../drawing/measures";
 import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
 import { disposePartTree } from "../../drawing/shapes/parts";
 import { createGripHand } from "../../models/people/grip-hand";
-import type { Triple } from "../../scene/town/pieces";
 import { patchGripSurface } from "./grip-surface";
 
 const asset = "fps-hands-v1.glb";

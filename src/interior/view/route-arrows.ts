@@ -1,5 +1,5 @@
 import { ConeGeometry, MeshBasicMaterial } from "three";
-import { planarDistance } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { type InteriorPoint, stairHeight } from "../plan";
 

@@ -16,8 +16,8 @@ import {
   Vector3,
   type WebGLRenderer,
 } from "three";
-import { bearingTo } from "../../combat/bearings";
 import { type CompanionRecord, createCompanion, largestSeed } from "../../combat/companion/companion";
+import { bearingTo } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import type { GameSettings } from "../../core/saves/settings";
 import type { InteriorSceneService } from "../../core/services/breach-view";

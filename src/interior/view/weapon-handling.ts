@@ -1,5 +1,5 @@
 import { MathUtils } from "three";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
 import type { WeaponKind } from "../../core/tables";
 import { safeStep } from "../../drawing/pools/time-step";
 

@@ -1,4 +1,3 @@
-import { bearingTo, pointAlong } from "../../combat/bearings";
 import {
   type CompanionRecord,
   type CompanionView,
@@ -10,7 +9,8 @@ import {
 import { signalStages } from "../../combat/companion/companion-reactions";
 import { visitConfig } from "../../combat/companion/companion-visit";
 import type { WrackfenGame } from "../../core/game";
-import { type Point, planarDistance, type RunState } from "../../core/run-state";
+import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { workSight } from "../kit/work";
 
 const callConfig = { battery: 18, atGoal: 0.05 } as const; // s, m

@@ -3,7 +3,8 @@ import { updateCompanionPersonality } from "../../combat/companion/companion-rea
 import { advanceCompanion } from "../../combat/companion/companion-visit";
 import { repairShortcut, serviceAlleyWalls, shortcutPanel } from "../../combat/hazards/service-alley";
 import type { WrackfenGame } from "../../core/game";
-import { isFighting, planarDistance, type RunState } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
+import { isFighting, type RunState } from "../../core/run-state";
 import { moveCompanionToBarrier } from "../rescues/convoy";
 import { isCompanionRepairing, moveCompanionToRescuePanel } from "../rescues/rescue-task";
 import { moveCompanionToShopCircuit } from "../rescues/shop-rescue";

@@ -12,7 +12,8 @@ import { isFirstMeeting } from "../../combat/companion/companion-visit";
 import { type Enemy, isFlankKind, staggerEnemy } from "../../combat/enemies/enemy";
 import { isLiveWarden } from "../../combat/enemies/entourage";
 import type { WrackfenGame } from "../../core/game";
-import { type Point, planarDistance, type RunState } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import type { AudioService } from "../../core/services/audio";
 import type { RadioLineId } from "../../radio/catalogue";
 

@@ -1,6 +1,6 @@
 import type { CompanionRecord } from "../../combat/companion/companion";
 import { walkToPanel } from "../../combat/hazards/service-alley";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 
 const companionWorkConfig = {
   atStand: 0.55, // m

@@ -1,5 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
-import { isFighting, planarDistance, type RunState, timerRounding } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
+import { isFighting, type RunState, timerRounding } from "../../core/run-state";
 import { aboveZero, isBoolean, isNumberIn, isRecord } from "../../core/saves/fields";
 import type { ObjectiveCard } from "../framework";
 import { findRingSite, firstOpenSpot, isSite } from "../kit/sites";

@@ -2,7 +2,8 @@ import { hostilesNear } from "../../combat/enemies/crowds";
 import { type Enemy, isLurable } from "../../combat/enemies/enemy";
 import { syncWeaponRack } from "../../combat/weapons/loadout";
 import type { WrackfenGame } from "../../core/game";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import {
   isBoolean,
   isId,

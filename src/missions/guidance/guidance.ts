@@ -3,7 +3,8 @@ import { ammoObjective, medicalObjective } from "../../combat/supplies/supply-hi
 import { isOutOfAmmo, isShortOfHeavyAmmo } from "../../combat/supplies/supply-needs";
 import { isBossFight } from "../../combat/weapons/loadout";
 import type { WrackfenGame } from "../../core/game";
-import type { Point, RunState } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { isOneOf } from "../../core/saves/fields";
 import { breachObjective } from "../../interior/entrance";
 import { requiredMissions } from "../cards";

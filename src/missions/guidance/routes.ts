@@ -1,4 +1,4 @@
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { MarkerId, ObjectiveCard, ObjectiveStep } from "../framework";
 

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { enemyAt } from "../../../tests/empty-street";
 import { addEnemy, person, quietRun, seatIn } from "../../../tests/radio-fixtures";
-import { planarDistance, type RunState } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { crossesBox } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";
 import type { RescueTask } from "../rescues/rescue-task";

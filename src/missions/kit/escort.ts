@@ -1,7 +1,7 @@
-import { bearingTo, pointAlong } from "../../combat/bearings";
 import { hostilesNear } from "../../combat/enemies/crowds";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import { isHostile } from "../../core/tables";
 import type { BlockedReason } from "../framework";

@@ -1,5 +1,5 @@
-import { pointAlong } from "../../combat/bearings";
-import { type Point, planarDistance, type RunState } from "../../core/run-state";
+import { type Point, planarDistance, pointAlong } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { isPointWithin } from "../../core/saves/fields";
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";

@@ -1,6 +1,7 @@
 import { hasHostileNear } from "../../combat/enemies/crowds";
 import type { WrackfenGame } from "../../core/game";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep, timerRounding } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
 import { isNumberIn, isOneOf } from "../../core/saves/fields";
 import type { Sight } from "../../core/street/sight";
 import type { BlockedReason, ObjectiveCard } from "../framework";

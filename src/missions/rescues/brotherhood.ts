@@ -1,9 +1,10 @@
 import { useMedic } from "../../combat/allies/allies";
 import { isSpent, vehicleArmor } from "../../combat/vehicles/vehicles";
 import type { WrackfenGame } from "../../core/game";
+import { type Point, planarDistance } from "../../core/geometry";
 import { areVoicesOff } from "../../core/presentation/street-sound";
 import type { HomeRole } from "../../core/progress/home-contacts";
-import { isFighting, type Point, planarDistance, type RunState } from "../../core/run-state";
+import { isFighting, type RunState } from "../../core/run-state";
 import { isAbsentOr, isNumberIn, isOneOf, isRecord, isSetOf } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";

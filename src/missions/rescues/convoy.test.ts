@@ -12,7 +12,7 @@ import {
 import { completeMissions } from "../../../tests/finished-missions";
 import { steer } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
 import { memoryStorage } from "../../core/saves/storage";
 import { createRelay } from "../field/relay";
 import { type ConvoyMission, convoyGate, convoyObjective, convoyProgress, isValidConvoy } from "./convoy";

@@ -1,18 +1,10 @@
 import { type Body, Box } from "planck";
 import { enableDriver } from "../../combat/allies/driver";
-import { bearingTo, pointAlong } from "../../combat/bearings";
 import type { CompanionView } from "../../combat/companion/companion";
 import { walkToPanel } from "../../combat/hazards/service-alley";
 import type { WrackfenGame } from "../../core/game";
-import {
-  clampNumber,
-  isFighting,
-  type Point,
-  planarDistance,
-  type RunState,
-  ruleStep,
-  timerRounding,
-} from "../../core/run-state";
+import { bearingTo, clampNumber, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
 import { fieldOf, isIntegerIn, isListOf, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
@@ -20,8 +12,7 @@ import { collisionBits } from "../../core/street/physics";
 import type { Sight } from "../../core/street/sight";
 import { isFreeForWork } from "../companion/companion-work";
 import { operationPoints } from "../field/operation";
-import type { BlockedReason, ObjectiveCard, ObjectiveStep } from "../framework";
-import { centralStreet, isMissionOpen } from "../framework";
+import { type BlockedReason, centralStreet, isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
 import { pathLength } from "../guidance/routes";
 import type { EscortPhase } from "../kit/escort";
 import { isSite, isSpacedFrom, researchPoints } from "../kit/sites";

@@ -10,7 +10,7 @@ import {
 import { completeMissions } from "../../../tests/finished-missions";
 import { addEnemy, quietRun } from "../../../tests/radio-fixtures";
 import type { WrackfenGame } from "../../core/game";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import { isMissionAssigned } from "../framework";
 import { advanceFamily, createFamily, type FamilyMission, familyObjective, isValidFamily } from "./family";
 

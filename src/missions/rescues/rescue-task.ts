@@ -1,5 +1,6 @@
 import type { CompanionRecord, CompanionView } from "../../combat/companion/companion";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import { isFreeForWork, sendToPanel, spendAssist } from "../companion/companion-work";
 import type { EscortRecord } from "../kit/escort";

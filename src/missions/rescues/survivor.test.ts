@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { createStillStreet, enterWave, placeHero, playUntil, walkHero } from "../../../tests/empty-street";
 import type { WrackfenGame } from "../../core/game";
-import { planarDistance } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
 import type { EscortRecord } from "../kit/escort";
 import { survivorObjective } from "./survivor";
 

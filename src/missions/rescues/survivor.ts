@@ -1,7 +1,8 @@
 import { readyAlly } from "../../combat/allies/allies";
 import { enableDefense } from "../../combat/allies/defense";
 import type { WrackfenGame } from "../../core/game";
-import { type Point, planarDistance, type RunState } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { isPointWithin } from "../../core/saves/fields";
 import { type AccessGrid, gridHalfSize, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";

@@ -1,6 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
+import type { Point } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
-import { isFighting, type Point, type RunState, ruleStep } from "../../core/run-state";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isIntegerIn, isOneOf, isRecord } from "../../core/saves/fields";
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";

@@ -11,7 +11,7 @@ import {
 import { completeMissions } from "../../../tests/finished-missions";
 import { runFrame } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
-import { planarDistance } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
 import { memoryStorage } from "../../core/saves/storage";
 import { createCampaign, type WardenCampaign } from "./campaign";
 import { finaleCommander, finaleObjective, guardSpots } from "./finale";

@@ -1,14 +1,13 @@
-import { bearingTo, pointAlong } from "../../combat/bearings";
 import type { CompanionView } from "../../combat/companion/companion";
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { WrackfenGame } from "../../core/game";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep } from "../../core/run-state";
+import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isAbsentOr, isId, isIntegerIn, isNumberIn, isOneOf, isRecord, isSetOf } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
-import type { EnemyKind } from "../../core/tables";
-import { isHostile } from "../../core/tables";
+import { type EnemyKind, isHostile } from "../../core/tables";
 import type { RadioLineId } from "../../radio/catalogue";
 import {
   callCompanion,

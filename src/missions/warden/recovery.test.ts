@@ -11,8 +11,8 @@ import {
 } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
 import type { WrackfenGame } from "../../core/game";
+import type { Point } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
-import type { Point } from "../../core/run-state";
 import { memoryStorage } from "../../core/saves/storage";
 import { wardenCureObjective } from "./cure";
 import { wardenRecoveryObjective } from "./recovery";

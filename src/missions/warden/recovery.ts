@@ -1,10 +1,10 @@
-import { bearingTo } from "../../combat/bearings";
 import type { CompanionView } from "../../combat/companion/companion";
 import { signalStages } from "../../combat/companion/companion-reactions";
 import { hostilesNear } from "../../combat/enemies/crowds";
 import { clearFlankOrders, isLiveWarden } from "../../combat/enemies/entourage";
 import type { WrackfenGame } from "../../core/game";
-import { isFighting, type Point, planarDistance, type RunState, ruleStep, timerRounding } from "../../core/run-state";
+import { bearingTo, type Point, planarDistance } from "../../core/geometry";
+import { isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
 import { isAbsentOr, isId, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";

@@ -1,9 +1,8 @@
-import { bearingTo, pointAlong } from "../../combat/bearings";
 import { type CompanionRecord, findCompanionSpot } from "../../combat/companion/companion";
 import { reactionSeconds, signalStages } from "../../combat/companion/companion-reactions";
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { WrackfenGame } from "../../core/game";
-import type { Point } from "../../core/run-state";
+import { bearingTo, type Point, pointAlong } from "../../core/geometry";
 import { companionView, dismissCompanion } from "../companion/companion-call";
 import { allMissionsComplete } from "../framework";
 import { reunionSeconds } from "./finale";

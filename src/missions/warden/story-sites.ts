@@ -1,4 +1,5 @@
-import { type Point, planarDistance, type RunState } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import { operationPoints } from "../field/operation";

@@ -8,8 +8,8 @@ import {
   walkHero,
 } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
+import { planarDistance } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
-import { planarDistance } from "../../core/run-state";
 import { createCampaign } from "./campaign";
 import { treatmentObjective } from "./treatment";
 

@@ -6,11 +6,11 @@ import {
   type MeshStandardMaterialParameters,
   type Object3D,
 } from "three";
+import { sides, tipForward, upTo } from "../../drawing/measures";
 import { patchShader, type StagePatch } from "../../drawing/shaders/shader-patch";
 import { mergeMeshesByMaterial } from "../../drawing/shapes/merging";
 import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
-import { addBox, addCylinder, addLump, sides, upTo } from "../../scene/town/pieces";
-import { addRing, tipForward } from "../../scene/town/shapes";
+import { addBox, addCylinder, addLump, addRing } from "../../drawing/shapes/placing";
 import { isPlainSurface } from "../vehicles/finish";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 

@@ -1,7 +1,7 @@
 import { Group } from "three";
+import { tipForward } from "../../drawing/measures";
 import { addNamedGroup } from "../../drawing/shapes/parts";
 import { addPieces, mirrored } from "../../drawing/shapes/pieces";
-import { tipForward } from "../../scene/town/shapes";
 import { drum, faceted, plate } from "../vehicles/armor-parts";
 
 // biome-ignore format: by where they are

@@ -1,7 +1,6 @@
 import { type Camera, Group, type Scene, type WebGLRenderer } from "three";
-import { bearingTo } from "../../combat/bearings";
 import type { CompanionAttack, CompanionRecord } from "../../combat/companion/companion";
-import { angleDifference, type Point } from "../../core/run-state";
+import { angleDifference, bearingTo, type Point } from "../../core/geometry";
 import { safeStep } from "../../drawing/pools/time-step";
 import { isMesh, materialsOf } from "../../drawing/shapes/meshes";
 import { GazeYaw } from "../motion/gaze-yaw";

@@ -1,6 +1,6 @@
 import { type CompanionRecord, companionConfig, isGreeting } from "../../combat/companion/companion";
 import { type CompanionReaction, type ReactionKind, reactionSeconds } from "../../combat/companion/companion-reactions";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
 import type { CompanionFigure } from "./figure";
 
 /** A slow swing: how far, and how many radians of it pass in a second. */

@@ -5,7 +5,7 @@ import {
   type CompanionRecord,
   companionConfig,
 } from "../../combat/companion/companion";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { flatRing, markMaterial } from "../../drawing/shapes/ground-shapes";
 

@@ -1,4 +1,4 @@
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 
 /** How an enemy walks, kept from frame to frame. */
 export interface CrowdGait extends Point {

@@ -1,6 +1,6 @@
 import type { DamageClass } from "../../combat/enemies/damage";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
 import { enemyKindTable } from "../../core/tables";
 
 // Lengths are metres, times seconds, angles radians.

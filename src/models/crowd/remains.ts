@@ -1,7 +1,7 @@
 import { Color, MathUtils, Quaternion, Vector3 } from "three";
 import type { DamageClass } from "../../combat/enemies/damage";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
 import { enemyKindTable } from "../../core/tables";
 import { safeStep } from "../../drawing/pools/time-step";
 import { type CrowdBatch, writeBody } from "./batch";

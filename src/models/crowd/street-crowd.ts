@@ -1,6 +1,6 @@
 import { type Camera, Color } from "three";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { clampNumber, type Point } from "../../core/run-state";
+import { clampNumber, type Point } from "../../core/geometry";
 import { type EnemyKind, enemyKindTable } from "../../core/tables";
 import { uploadInstanceRange } from "../../drawing/shapes/meshes";
 import { smoothHeading } from "../motion/easing";

@@ -15,10 +15,10 @@ import {
 } from "three";
 import type { Enemy } from "../../combat/enemies/enemy";
 import { type FinisherStyle, finisherCutTime, finisherStyle } from "../../combat/hero/finishers";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
+import { upTo } from "../../drawing/measures";
 import { longestStep, safeStep } from "../../drawing/pools/time-step";
-import { upTo } from "../../scene/town/pieces";
 import type { CrowdFamily } from "../crowd/families";
 import { axes, bodyHeight, bodyWidth, turnOwn } from "../crowd/placing";
 import type { TemplatePart } from "./body-split";

@@ -10,8 +10,8 @@ import {
   Vector3,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { upTo } from "../../drawing/measures";
 import { plainCopy } from "../../drawing/shapes/merging";
-import { upTo } from "../../scene/town/pieces";
 
 /** A part of a body: its skin, and what shows where it was cut. */
 export interface Piece {

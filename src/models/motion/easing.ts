@@ -1,5 +1,5 @@
 import { MathUtils } from "three";
-import { angleDifference, clampNumber } from "../../core/run-state";
+import { angleDifference, clampNumber } from "../../core/geometry";
 import { longestStep, safeStep } from "../../drawing/pools/time-step";
 
 const strideConfig = { fullSpeed: 4.5, startRate: 14, stopRate: 10 } as const; // m/s, 1/s

@@ -1,6 +1,5 @@
 import { MathUtils } from "three";
-import { bearingTo } from "../../combat/bearings";
-import { angleDifference, clampNumber, type Point, planarDistance } from "../../core/run-state";
+import { angleDifference, bearingTo, clampNumber, type Point, planarDistance } from "../../core/geometry";
 import { longestStep, safeStep } from "../../drawing/pools/time-step";
 
 const gazeConfig = { nearest: 0.2, farthest: 18, field: 0.75 * Math.PI, turn: 0.6, rate: 7 } as const; // m, rad, 1/s

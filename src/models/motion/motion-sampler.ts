@@ -1,5 +1,5 @@
 import { MathUtils } from "three";
-import { angleDifference, clampNumber } from "../../core/run-state";
+import { angleDifference, clampNumber } from "../../core/geometry";
 
 const motionConfig = {
   rate: 16, // 1/s

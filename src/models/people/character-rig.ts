@@ -1,9 +1,9 @@
 // A jointed person of rigid pieces, facing +z. Lengths are metres; index 0 of each pair lies on -x.
 import { type BufferGeometry, CylinderGeometry, Group, LatheGeometry, type Object3D, Vector2 } from "three";
+import { sides, type Triple, upTo } from "../../drawing/measures";
 import { addNamedGroup } from "../../drawing/shapes/parts";
 import { roundedBoxGeometry } from "../../drawing/shapes/pieces";
-import { sides, type Triple, upTo } from "../../scene/town/pieces";
-import { addGeometry } from "../../scene/town/shapes";
+import { addGeometry } from "../../drawing/shapes/placing";
 import { bodyMaterial } from "./body-material";
 import { addFingers } from "./grip-hand";
 import { survivorHead } from "./heads/survivor-head";

@@ -1,9 +1,8 @@
-import type { BufferGeometry, Material, Mesh, Object3D } from "three";
-import { MeshStandardMaterial } from "three";
+import { type BufferGeometry, type Material, type Mesh, MeshStandardMaterial, type Object3D } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { unindexedCopy, weldVertices } from "../../drawing/shapes/merging";
 import { isMesh } from "../../drawing/shapes/meshes";
-import { addGeometry } from "../../scene/town/shapes";
+import { addGeometry } from "../../drawing/shapes/placing";
 import { type CharacterRig, rigJoints } from "./character-rig";
 import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
 import { fillAttribute } from "./rig-merging";

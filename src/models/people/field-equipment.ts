@@ -13,9 +13,9 @@ import {
 } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { quarterTurn, sides, type Triple } from "../../drawing/measures";
 import { patchShader } from "../../drawing/shaders/shader-patch";
 import { unindexedCopy } from "../../drawing/shapes/merging";
-import { quarterTurn, sides, type Triple } from "../../scene/town/pieces";
 import type { PersonIdentity } from "./heads/sculpted-head";
 import { fillAttribute } from "./rig-merging";
 

@@ -1,8 +1,8 @@
 // Hands that close around a grip. The wrist is near y 0.08 and the fingers hang towards -y; the palm faces +z.
 import { type BufferGeometry, Group, type Material, Mesh, MeshStandardMaterial, type Object3D } from "three";
+import { type sides, type Triple, upTo } from "../../drawing/measures";
 import { mergePartGeometries } from "../../drawing/shapes/merging";
-import { type sides, type Triple, upTo } from "../../scene/town/pieces";
-import { addGeometry } from "../../scene/town/shapes";
+import { addGeometry } from "../../drawing/shapes/placing";
 import { ellipsoid, type LoftSection, loftTube } from "./tubes";
 
 type SectionRow = readonly [x: number, y: number, z: number, width: number, depth: number];

@@ -10,10 +10,10 @@ import {
   TorusGeometry,
   Vector3,
 } from "three";
+import { quarterTurn, sides, type Triple, upTo } from "../../drawing/measures";
 import { isMesh } from "../../drawing/shapes/meshes";
 import { outlineShape, roundedBoxGeometry } from "../../drawing/shapes/pieces";
-import { quarterTurn, sides, type Triple, upTo } from "../../scene/town/pieces";
-import { addGeometry } from "../../scene/town/shapes";
+import { addGeometry } from "../../drawing/shapes/placing";
 import { type CharacterRig, rigJoints } from "./character-rig";
 import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
 import { addFingers } from "./grip-hand";

@@ -1,7 +1,7 @@
 import { Quaternion, Vector3 } from "three";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
 import { type WeaponKind, weaponTable } from "../../core/tables";
-import { sides, type Triple } from "../../scene/town/pieces";
+import { sides, type Triple } from "../../drawing/measures";
 import type { MotionSampler } from "../motion/motion-sampler";
 import { type Reach, solveLimb, solveTwoBone } from "../motion/reach";
 import { type CharacterRig, limbLengths, rigRest } from "./character-rig";

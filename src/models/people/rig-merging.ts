@@ -2,7 +2,7 @@ import { BufferAttribute, type BufferGeometry, Group, MeshStandardMaterial, type
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { unindexedCopy } from "../../drawing/shapes/merging";
 import { isMesh, meshesOf } from "../../drawing/shapes/meshes";
-import { addGeometry } from "../../scene/town/shapes";
+import { addGeometry } from "../../drawing/shapes/placing";
 import { applyFieldSurface } from "./body-material";
 import type { CharacterRig } from "./character-rig";
 

@@ -1,6 +1,6 @@
 // The soft shapes of bodies and clothes, from short lists of cross-sections. Lengths are metres.
 import { BufferGeometry, CatmullRomCurve3, Float32BufferAttribute, SphereGeometry, TubeGeometry, Vector3 } from "three";
-import type { Triple } from "../../scene/town/pieces";
+import type { Triple } from "../../drawing/measures";
 
 /** One cut of a tube: its centre and its half-extents. */
 export interface LoftSection {

@@ -1,5 +1,5 @@
 import { Vector3 } from "three";
-import { sides } from "../../scene/town/pieces";
+import { sides } from "../../drawing/measures";
 import { solveLimb } from "../motion/reach";
 import { type CharacterRig, limbLengths, rigRest } from "./character-rig";
 

@@ -2,12 +2,11 @@
 import { type BufferGeometry, CylinderGeometry, ExtrudeGeometry, ShapeGeometry, type Texture, Vector3 } from "three";
 import { TessellateModifier } from "three/addons/modifiers/TessellateModifier.js";
 import type { EnemyIntent } from "../../combat/enemies/intents";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
+import { type Pair, sides, type Triple, upTo } from "../../drawing/measures";
 import { weldVertices } from "../../drawing/shapes/merging";
 import { meshesOf } from "../../drawing/shapes/meshes";
 import { outlineShape, roundedBoxGeometry } from "../../drawing/shapes/pieces";
-import { sides, type Triple, upTo } from "../../scene/town/pieces";
-import type { Pair } from "../../scene/town/shapes";
 import { intentWeight } from "../crowd/pose";
 import { type CharacterRig, rigJoints } from "./character-rig";
 import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";

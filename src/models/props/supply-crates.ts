@@ -2,9 +2,9 @@ import { type BufferGeometry, Color, type Mesh, MeshStandardMaterial } from "thr
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { PickupKind } from "../../core/tables";
+import { sides } from "../../drawing/measures";
 import { sharedMesh } from "../../drawing/shapes/merging";
 import { type ColoredBox, painted } from "../../drawing/shapes/solids";
-import { sides } from "../../scene/town/pieces";
 
 const bevelShare = 0.15; // of a part's smallest side
 const casePaint = { plain: { body: 0x363f3d, lid: 0x35423e }, health: { body: 0x683d36, lid: 0x873e36 } } as const;

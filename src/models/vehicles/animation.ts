@@ -1,8 +1,8 @@
 import { MathUtils, type Object3D } from "three";
 import { vehicleHandling } from "../../combat/vehicles/handling";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
 import { isVehicleKind } from "../../core/tables";
-import { sides } from "../../scene/town/pieces";
+import { sides } from "../../drawing/measures";
 import { holdGrip, riderName } from "./bike/rider";
 import { aimTurret } from "./gun-mast";
 

@@ -1,9 +1,9 @@
 // Pieces in the colours of the street's palette.
 import { type BufferGeometry, Float32BufferAttribute, type Mesh, Vector3 } from "three";
 import { ConvexGeometry } from "three/addons/geometries/ConvexGeometry.js";
+import { sides, type Triple } from "../../drawing/measures";
 import { partGeometry, partMaterial } from "../../drawing/shapes/parts";
 import { solid, stretched } from "../../drawing/shapes/pieces";
-import { sides, type Triple } from "../../scene/town/pieces";
 
 export function plate(color: number, size: Triple, at: Triple, turn?: Triple): Mesh {
   return stretched(partMaterial(color), partGeometry.bevelledBox, size, at, turn);

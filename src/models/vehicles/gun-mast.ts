@@ -1,5 +1,5 @@
 import { type Material, MathUtils, type Object3D } from "three";
-import { angleDifference } from "../../core/run-state";
+import { angleDifference } from "../../core/geometry";
 import { rod } from "../../drawing/shapes/pieces";
 
 const mastConfig = { radius: 0.13, length: 0.56, lift: 0.45, risesFrom: 1.3, upAt: 2.2 } as const; // m; rad from straight ahead

@@ -2,8 +2,8 @@ import { Box3, Group, InstancedMesh, Matrix4, type Mesh, type Object3D, Raycaste
 import { beforeAll, describe, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { type VehicleKind, vehicleKinds, vehicleTable } from "../../core/tables";
+import { sides, upTo } from "../../drawing/measures";
 import { isMesh, materialsOf } from "../../drawing/shapes/meshes";
-import { sides, upTo } from "../../scene/town/pieces";
 import { buildPlaceholderAircraft } from "../aircraft/placeholder-aircraft";
 import { animateClassicVehicle, animateRoadCar } from "./animation";
 import * as streetCar from "./cars/street-car";

@@ -1,9 +1,9 @@
 import type { Material, Mesh, Object3D } from "three";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
 import type { VehicleKind } from "../../core/tables";
+import type { Triple } from "../../drawing/measures";
 import { patchShader, type ShaderPatch } from "../../drawing/shaders/shader-patch";
 import { materialsOf } from "../../drawing/shapes/meshes";
-import type { Triple } from "../../scene/town/pieces";
 import { isPlainSurface, visitBodywork } from "./finish";
 import { passSurfacePoint, surfacePoint } from "./surface-patches";
 

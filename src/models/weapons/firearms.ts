@@ -1,6 +1,6 @@
 import { Group } from "three";
+import { upTo } from "../../drawing/measures";
 import { assemble, cylinder, type Pieces, pin, ring } from "../../drawing/shapes/pieces";
-import { upTo } from "../../scene/town/pieces";
 import { gunFrame } from "./gun-frame";
 import {
   brassMaterial as brass,

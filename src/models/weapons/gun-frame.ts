@@ -1,6 +1,5 @@
+import { type Pair, quarterTurn } from "../../drawing/measures";
 import { bentTube, cylinder, type Pieces, pin, ring } from "../../drawing/shapes/pieces";
-import { quarterTurn } from "../../scene/town/pieces";
-import type { Pair } from "../../scene/town/shapes";
 import {
   drabMaterial as drab,
   gripMaterial as grip,

@@ -1,6 +1,6 @@
 import { AdditiveBlending, CapsuleGeometry, Group, MeshBasicMaterial, ShaderMaterial, SphereGeometry } from "three";
+import { quarterTurn } from "../../drawing/measures";
 import { cylinder, ring, solid } from "../../drawing/shapes/pieces";
-import { quarterTurn } from "../../scene/town/pieces";
 import {
   brassMaterial as brass,
   energyCellMaterial as glow,

@@ -12,9 +12,8 @@ import {
   Vector3,
 } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
+import { type Pair, quarterTurn, sides, type Triple, upTo } from "../../drawing/measures";
 import { cylinder, outlineShape, type Pieces, solid, stretched } from "../../drawing/shapes/pieces";
-import { quarterTurn, sides, type Triple, upTo } from "../../scene/town/pieces";
-import type { Pair } from "../../scene/town/shapes";
 import { gripMaterial, gunMetalMaterial } from "./materials";
 
 /** The fixed pieces are merged by material; the named nodes stay apart, to move or light up. */

@@ -1,7 +1,7 @@
 import { Vector3 } from "three";
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { CombatBeat } from "../../combat/hero/finishers";
-import { clampNumber, type Point, planarDistance } from "../../core/run-state";
+import { clampNumber, type Point, planarDistance } from "../../core/geometry";
 import type { SpacePoint } from "../../core/services/graphics";
 import { enemyKindTable, isHostile } from "../../core/tables";
 import type { Sightlines } from "./camera-lift";

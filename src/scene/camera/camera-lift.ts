@@ -1,5 +1,5 @@
 import { Box3, MathUtils, Ray, Vector3 } from "three";
-import { type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
 import { type CameraObstacle, isInAlley } from "../../core/street/street-view";
 import { cameraOffset } from "./street-camera";
 

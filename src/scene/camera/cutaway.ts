@@ -10,7 +10,7 @@ import {
   Texture,
   Vector3,
 } from "three";
-import { clampNumber, type Point, planarDistance } from "../../core/run-state";
+import { clampNumber, type Point, planarDistance } from "../../core/geometry";
 import { patchShader, type StagePatch } from "../../drawing/shaders/shader-patch";
 import { isMesh } from "../../drawing/shapes/meshes";
 import { objectiveReach } from "./camera-lift";

@@ -1,5 +1,5 @@
 import { MathUtils, type PerspectiveCamera, Vector3 } from "three";
-import { clampNumber, type Point, planarDistance } from "../../core/run-state";
+import { clampNumber, type Point, planarDistance } from "../../core/geometry";
 import type { GameSettings } from "../../core/saves/settings";
 import { projectToView } from "../../core/street/street-view";
 import {

@@ -1,6 +1,6 @@
 import { Box3, type Camera, MathUtils, Plane, Ray, Raycaster, Vector2, Vector3 } from "three";
 import type { Enemy } from "../../combat/enemies/enemy";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import type { GameSettings } from "../../core/saves/settings";
 import type { ScreenPoint, SpacePoint } from "../../core/services/graphics";
 import type { Obstacle, Roof } from "../../core/street/district-layout";

@@ -1,4 +1,4 @@
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
 
 const revealConfig = {
   duration: 3.4, // s

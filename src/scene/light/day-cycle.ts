@@ -1,5 +1,5 @@
 import { MathUtils } from "three";
-import { clampNumber } from "../../core/run-state";
+import { clampNumber } from "../../core/geometry";
 
 /** Each from 0 to 1. */
 export interface WeatherConditions {

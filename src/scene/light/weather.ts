@@ -14,7 +14,8 @@ import {
   ShaderMaterial,
   Vector2,
 } from "three";
-import { clampNumber, type Point, type RunState } from "../../core/run-state";
+import { clampNumber, type Point } from "../../core/geometry";
+import type { RunState } from "../../core/run-state";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { flatRing } from "../../drawing/shapes/ground-shapes";
 import type { BattlefieldGraphics } from "../graphics";

@@ -1,7 +1,6 @@
 import { PlaneGeometry } from "three";
+import { type Pair, upTo } from "../../drawing/measures";
 import { type Brush, fillRect } from "../../drawing/surfaces/canvas";
-import { upTo } from "./pieces";
-import type { Pair } from "./shapes";
 
 /** A plane that shows one window of an atlas: each range is a start and an extent in texture coordinates. */
 export function atlasPlane(width: number, height: number, [left, across]: Pair, [bottom, up]: Pair): PlaneGeometry {

@@ -2,9 +2,11 @@ import { BoxGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, Raycaste
 import { describe, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { districtLayout } from "../../core/street/district-layout";
+import { sides } from "../../drawing/measures";
+import { groundRing } from "../../drawing/shapes/ground-shapes";
 import { meshesOf } from "../../drawing/shapes/meshes";
+import { addBox } from "../../drawing/shapes/placing";
 import { paintTexture } from "../../drawing/surfaces/canvas";
-import { groundRing } from "../ground-ring";
 import { batchStatic } from "./batching";
 import { frontageOf } from "./buildings/frontage";
 import { planWindows } from "./buildings/windows";
@@ -13,7 +15,6 @@ import { buildDistrict } from "./district";
 import { districtMaterials } from "./district-materials";
 import { groundGenerator, paintGround } from "./ground/ground";
 import { impactSurfaceDepth, isWallOpen } from "./ground/impact-surfaces";
-import { addBox, sides } from "./pieces";
 
 stubCanvas();
 

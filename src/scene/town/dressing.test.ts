@@ -2,17 +2,17 @@ import { Box3, type BufferGeometry, MeshStandardMaterial, type Object3D, Vector3
 import { expect, test } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { districtLayout } from "../../core/street/district-layout";
+import { stepsBelow } from "../../drawing/measures";
 import { meshesOf } from "../../drawing/shapes/meshes";
+import { revealFrame } from "../../drawing/shapes/placing";
 import { buildFacilityFrontage } from "./buildings/facility-fronts";
 import { facilitySlot } from "./buildings/facility-signs";
 import { buildLandmark, landmarkNames } from "./buildings/landmarks";
 import { createShopFacade } from "./buildings/shop-fronts";
 import { districtMaterials } from "./district-materials";
-import { stepsBelow } from "./pieces";
 import { buildAftermath } from "./props/aftermath";
 import { StreetTrees } from "./props/trees";
 import { buildStreetWreck, wreckBodyGeometry } from "./props/wrecks";
-import { revealFrame } from "./shapes";
 
 stubCanvas();
 

@@ -1,7 +1,7 @@
 import { Group, Matrix4, MeshBasicMaterial, PlaneGeometry, type Texture } from "three";
 import { damageClass } from "../../combat/enemies/damage";
 import type { Enemy } from "../../combat/enemies/enemy";
-import type { Point } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
 import { enemyKindTable } from "../../core/tables";
 import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
 import { paintTexture } from "../../drawing/surfaces/canvas";

@@ -1,7 +1,8 @@
 import { findAlleyAmbushPoint } from "../../combat/enemies/alley-ambush";
 import type { Enemy } from "../../combat/enemies/enemy";
 import { type CombatBeat, isFinisherWeapon } from "../../combat/hero/finishers";
-import type { PlayerState, Point, RunState } from "../../core/run-state";
+import type { Point } from "../../core/geometry";
+import type { PlayerState, RunState } from "../../core/run-state";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
 import { isThreatened } from "../camera/camera-framing";
 import type { BattlefieldGraphics } from "../graphics";

@@ -1,6 +1,6 @@
 import { Group } from "three";
+import { sides } from "../../drawing/measures";
 import { addBoxPart, addNamedGroup, type PartMesh } from "../../drawing/shapes/parts";
-import { sides } from "../town/pieces";
 
 type Box = readonly [x: number, y: number, z: number, sizeX: number, sizeY: number, sizeZ: number, color: number];
 

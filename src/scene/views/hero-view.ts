@@ -1,7 +1,9 @@
 import { Group, Mesh, type Object3D, ShaderMaterial, SphereGeometry } from "three";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { type PlayerState, planarDistance, transitionerStage } from "../../core/run-state";
+import { planarDistance } from "../../core/geometry";
+import { type PlayerState, transitionerStage } from "../../core/run-state";
 import { transitionerGearNames, type WeaponKind, weaponTable } from "../../core/tables";
+import { groundRing } from "../../drawing/shapes/ground-shapes";
 import { isMesh } from "../../drawing/shapes/meshes";
 import { disposePartTree, partMaterial } from "../../drawing/shapes/parts";
 import type { WeaponPose } from "../../models/motion/combat-motion";
@@ -9,7 +11,6 @@ import { advanceSawChain, animateWeaponAction } from "../../models/weapons/movin
 import { fieldWeaponModel } from "../../models/weapons/weapon-model";
 import { followHero, shakeCamera } from "../camera/camera-view";
 import type { BattlefieldGraphics } from "../graphics";
-import { groundRing } from "../ground-ring";
 import { advanceBeat } from "./finisher-view";
 import { HeroFigure } from "./hero-figure";
 import { renderRide, type ShownRide } from "./ride-view";

@@ -1,13 +1,14 @@
 import { Color, CylinderGeometry, FrontSide, Group, type Object3D } from "three";
-import { type Pickup, type Point, planarDistance } from "../../core/run-state";
+import { type Point, planarDistance } from "../../core/geometry";
+import type { Pickup } from "../../core/run-state";
 import { isVehicleKind, isWeaponKind, type PickupKind, pickupDisplay, type WeaponKind } from "../../core/tables";
 import { poseAt } from "../../drawing/pools/instance-pool";
 import { flatRing, markPool } from "../../drawing/shapes/ground-shapes";
+import { makeLabelPlate } from "../../drawing/surfaces/canvas";
 import { supplyCrateModel } from "../../models/props/supply-crates";
 import { buildVehicleModel } from "../../models/vehicles/vehicle-model";
 import { stillWeaponModel } from "../../models/weapons/weapon-model";
 import type { BattlefieldGraphics } from "../graphics";
-import { makeLabelPlate } from "../label-plate";
 
 const pickupConfig = { labelWithin: 5.2, labels: 2, beaconWithin: 16, sway: 0.08, swayRate: 1.7 } as const; // m, rad
 const markConfig = { capacity: 80, markerY: 0.035, markerRadius: 1.1, beaconY: 1.3 } as const; // m

@@ -8,15 +8,13 @@ import type { ServiceAlleyLayout, Shortcut } from "../../combat/hazards/service-
 import type { RecordId, RecordSite } from "../../core/progress/street-records";
 import type { Blast, PlayerState, RunState } from "../../core/run-state";
 import { emptyStationView } from "../../effects/set-pieces/research-station";
-import type { CoastalMission } from "../../missions/field/coastal";
-import { coastalConfig, coastalGuidance, coastalRadius } from "../../missions/field/coastal";
+import { type CoastalMission, coastalConfig, coastalGuidance, coastalRadius } from "../../missions/field/coastal";
 import type { RelayMission } from "../../missions/field/relay";
 import type { EscortRecord } from "../../missions/kit/escort";
 import type { ConvoyMission } from "../../missions/rescues/convoy";
 import type { FamilyMission } from "../../missions/rescues/family";
 import type { ShopRescueMission } from "../../missions/rescues/shop-rescue";
-import type { AfterlightMission } from "../../missions/warden/afterlight";
-import { afterlightGuidance } from "../../missions/warden/afterlight";
+import { type AfterlightMission, afterlightGuidance } from "../../missions/warden/afterlight";
 import type { WardenCureMission } from "../../missions/warden/cure";
 import type { WardenRecoveryMission } from "../../missions/warden/recovery";
 import type { ResearchMission } from "../../missions/warden/research";

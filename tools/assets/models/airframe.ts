@@ -7,6 +7,7 @@ import {
   MeshStandardMaterial,
   type Object3D,
 } from "three";
+import { type Pair, quarterTurn, type Triple, upTo } from "../../../src/drawing/measures";
 import {
   loftSections,
   mirroredRing,
@@ -18,8 +19,6 @@ import {
 import { mergeMeshesByMaterial } from "../../../src/drawing/shapes/merging";
 import { addNamedGroup } from "../../../src/drawing/shapes/parts";
 import { addPieces, cylinder, dome, solid } from "../../../src/drawing/shapes/pieces";
-import { quarterTurn, type Triple, upTo } from "../../../src/scene/town/pieces";
-import type { Pair } from "../../../src/scene/town/shapes";
 
 /** Version 2 is the bare shape; version 3 has all its fittings. */
 export type AirframeVersion = 2 | 3;

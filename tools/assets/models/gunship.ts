@@ -1,7 +1,7 @@
 import { Group, type Mesh } from "three";
+import { quarterTurn, upTo } from "../../../src/drawing/measures";
 import type { Profile } from "../../../src/drawing/shapes/loft";
 import { assemble, box, cylinder, dome, mirrored, ring, rod } from "../../../src/drawing/shapes/pieces";
-import { quarterTurn, upTo } from "../../../src/scene/town/pieces";
 import {
   type AirframeVersion,
   addRotor,

@@ -1,8 +1,7 @@
 import { Group, type Mesh } from "three";
+import { tipForward, upTo } from "../../../src/drawing/measures";
 import type { Profile } from "../../../src/drawing/shapes/loft";
 import { assemble, box, cylinder, dome, mirrored, rod } from "../../../src/drawing/shapes/pieces";
-import { upTo } from "../../../src/scene/town/pieces";
-import { tipForward } from "../../../src/scene/town/shapes";
 import {
   type AirframeVersion,
   addRotor,

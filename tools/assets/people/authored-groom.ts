@@ -1,9 +1,9 @@
 // The hair and the beard of the two men's model files, as a thick surface over the skin. Lengths are metres.
 import { type BufferGeometry, Float32BufferAttribute, Vector3 } from "three";
-import { clampNumber } from "../../../src/core/run-state";
+import { clampNumber } from "../../../src/core/geometry";
+import { upTo } from "../../../src/drawing/measures";
 import { bell, gridSurface, piecewise } from "../../../src/models/people/heads/head-surface";
 import { headHeight, headPoint, headRing, type PersonIdentity } from "../../../src/models/people/heads/sculpted-head";
-import { upTo } from "../../../src/scene/town/pieces";
 import { mix, ramp } from "../textures/fields";
 import {
   addExpressions,

@@ -1,8 +1,8 @@
 import { type BufferGeometry, Float32BufferAttribute, Group, Mesh, MeshStandardMaterial, Vector3 } from "three";
+import { sides, upTo } from "../../../src/drawing/measures";
 import { expressionNames } from "../../../src/models/people/heads/face-life";
 import { gridSurface } from "../../../src/models/people/heads/head-surface";
 import { eyePlace, mouthHeight, type PersonIdentity } from "../../../src/models/people/heads/sculpted-head";
-import { sides, upTo } from "../../../src/scene/town/pieces";
 import { mix, ramp } from "../textures/fields";
 import { authoredGroom } from "./authored-groom";
 import { addExpressions, atRest, authoredFace, eyeDepth, lidEdges, mergeExpressive } from "./authored-skin";

@@ -14,6 +14,7 @@ import {
   type SkinnedMesh,
   Vector3,
 } from "three";
+import { type Triple, upTo } from "../../../src/drawing/measures";
 import { type CharacterRig, createCharacterRig, rigJoints, rigRest } from "../../../src/models/people/character-rig";
 import { bakeHeroCostume } from "../../../src/models/people/costume-merging";
 import { fieldJointNames } from "../../../src/models/people/field-asset-controller";
@@ -21,7 +22,6 @@ import type { PersonIdentity } from "../../../src/models/people/heads/sculpted-h
 import { dressHero } from "../../../src/models/people/hero-costume";
 import { RigSkinning } from "../../../src/models/people/rig-skinning";
 import { dressWardenRig } from "../../../src/models/people/warden";
-import { type Triple, upTo } from "../../../src/scene/town/pieces";
 import { ramp } from "../textures/fields";
 import { buildAuthoredHead } from "./authored-head";
 import { cutSoles, tailorWarden } from "./tailoring";

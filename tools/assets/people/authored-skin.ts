@@ -1,7 +1,8 @@
 // The skin of the heads in the two men's model files: the game's own head surface, finer, with a jaw over a neck, and with
 // lids and lips that part. Lengths are metres from the base of the neck.
 import { type BufferGeometry, Float32BufferAttribute, Vector3 } from "three";
-import { clampNumber } from "../../../src/core/run-state";
+import { clampNumber } from "../../../src/core/geometry";
+import { sides, upTo } from "../../../src/drawing/measures";
 import { mergeIndexed } from "../../../src/drawing/shapes/merging";
 import { buildEarGeometry } from "../../../src/models/people/heads/ear";
 import { expressionNames } from "../../../src/models/people/heads/face-life";
@@ -15,7 +16,6 @@ import {
   type PersonIdentity,
 } from "../../../src/models/people/heads/sculpted-head";
 import { ellipsoid } from "../../../src/models/people/tubes";
-import { sides, upTo } from "../../../src/scene/town/pieces";
 import { mix, ramp } from "../textures/fields";
 import { eyeShape, faceLooks, finerDepth, lids, lipEdges } from "./face-features";
 

@@ -1,4 +1,4 @@
-import { clampNumber } from "../../../src/core/run-state";
+import { clampNumber } from "../../../src/core/geometry";
 import { heightInPicture, type PersonIdentity, pictureRowAt } from "../../../src/models/people/heads/sculpted-head";
 import { eachTexel, mix, texelCount, tileSize } from "../textures/fields";
 

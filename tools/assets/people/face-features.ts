@@ -1,6 +1,6 @@
 // Two invented faces: what a picture of them and a close mesh show finer than the plain head. Lengths are metres on the
 // modelled head; `aside` counts from its middle.
-import { clampNumber } from "../../../src/core/run-state";
+import { clampNumber } from "../../../src/core/geometry";
 import { bell, piecewise } from "../../../src/models/people/heads/head-surface";
 import { eyePlace, mouthHeight, type PersonIdentity } from "../../../src/models/people/heads/sculpted-head";
 import { ramp } from "../textures/fields";

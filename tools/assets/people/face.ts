@@ -1,6 +1,7 @@
 // The two men seen and lit from the front, as their heads wear them.
+
+import { clampNumber } from "../../../src/core/geometry";
 import { seededRandom } from "../../../src/core/random";
-import { clampNumber } from "../../../src/core/run-state";
 import { bell } from "../../../src/models/people/heads/head-surface";
 import {
   eyePlace,

@@ -2,11 +2,11 @@
 import { type Mesh, Vector3 } from "three";
 import { TessellateModifier } from "three/addons/modifiers/TessellateModifier.js";
 import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
-import { clampNumber } from "../../../src/core/run-state";
+import { clampNumber } from "../../../src/core/geometry";
+import { sides } from "../../../src/drawing/measures";
 import { isMesh } from "../../../src/drawing/shapes/meshes";
 import { type CharacterRig, rigRest } from "../../../src/models/people/character-rig";
 import { piecewise } from "../../../src/models/people/heads/head-surface";
-import { sides } from "../../../src/scene/town/pieces";
 import { mix, ramp } from "../textures/fields";
 
 /** The coat's half-width and depth by the height above the waist. */

@@ -1,4 +1,4 @@
-import { clampNumber } from "../../../src/core/run-state";
+import { clampNumber } from "../../../src/core/geometry";
 
 /** One number per texel of a square that wraps round on both axes. Row 0 is the top. */
 export type Field = Float32Array;

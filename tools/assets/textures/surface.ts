@@ -1,4 +1,4 @@
-import { clampNumber } from "../../../src/core/run-state";
+import { clampNumber } from "../../../src/core/geometry";
 import { blur, eachTexel, mix, texelAt, texelCount } from "./fields";
 
 /** One point of a surface, while its coats are laid on from the bottom up. */

@@ -1,6 +1,6 @@
 import { Color, SphereGeometry } from "three";
+import type { Triple } from "../../../drawing/measures";
 import { InstancePool, poseAt } from "../../../drawing/pools/instance-pool";
-import type { Triple } from "../../../scene/town/pieces";
 import { glowMaterial } from "./links";
 
 const shown = new Color();

@@ -1,8 +1,7 @@
 import { DoubleSide, Mesh, MeshBasicMaterial, PlaneGeometry, Sprite, SpriteMaterial, type Texture } from "three";
+import type { Pair } from "../../../drawing/measures";
 import { drawOrder } from "../../../drawing/pools/instance-pool";
-import type { Brush } from "../../../drawing/surfaces/canvas";
-import type { Pair } from "../../../scene/town/shapes";
-import { labelTexture } from "../../kit/label-texture";
+import { type Brush, labelTexture } from "../../../drawing/surfaces/canvas";
 
 const sheetWidth = 512; // px
 

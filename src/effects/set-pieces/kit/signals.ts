@@ -7,10 +7,9 @@ import {
   OctahedronGeometry,
   type RingGeometry,
 } from "three";
-import { clampNumber, type Point } from "../../../core/run-state";
-import { signMaterial } from "../../../drawing/shapes/ground-shapes";
-import { groundRing } from "../../../scene/ground-ring";
-import type { Pair } from "../../../scene/town/shapes";
+import { clampNumber, type Point } from "../../../core/geometry";
+import type { Pair } from "../../../drawing/measures";
+import { groundRing, signMaterial } from "../../../drawing/shapes/ground-shapes";
 
 export const arcSegments = 48;
 const gemShade = { lowest: 0.62, highest: 1 } as const; // share of the colour, by how far a facet looks up

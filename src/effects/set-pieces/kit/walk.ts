@@ -1,4 +1,4 @@
-import type { Point } from "../../../core/run-state";
+import type { Point } from "../../../core/geometry";
 
 const walkConfig = { least: 0.0001, patience: 0.05 } as const; // m, s
 

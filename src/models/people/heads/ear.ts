@@ -1,5 +1,5 @@
 import type { BufferGeometry } from "three";
-import type { Triple } from "../../../scene/town/pieces";
+import type { Triple } from "../../../drawing/measures";
 import { strand } from "../tubes";
 import { bell, gridSurface } from "./head-surface";
 

@@ -10,8 +10,8 @@ import {
   SphereGeometry,
   type Texture,
 } from "three";
+import { sides, type Triple, upTo } from "../../../drawing/measures";
 import { mergePartGeometries } from "../../../drawing/shapes/merging";
-import { sides, type Triple, upTo } from "../../../scene/town/pieces";
 import { ellipsoid, strand } from "../tubes";
 import { buildEarGeometry } from "./ear";
 import { FaceLife } from "./face-life";

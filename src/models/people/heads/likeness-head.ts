@@ -1,9 +1,9 @@
 // Rovan's portrait around a sculpted face, in front of a skull covered in hair.
 import { type BufferGeometry, Group, type Material, type Mesh, MeshStandardMaterial, type Texture } from "three";
+import { sides, type Triple, upTo } from "../../../drawing/measures";
 import { mergeIndexed } from "../../../drawing/shapes/merging";
 import { meshesOf } from "../../../drawing/shapes/meshes";
-import { sides, type Triple, upTo } from "../../../scene/town/pieces";
-import { addGeometry } from "../../../scene/town/shapes";
+import { addGeometry } from "../../../drawing/shapes/placing";
 import { ellipsoid, strand } from "../tubes";
 import { bell, gridSurface, piecewise } from "./head-surface";
 

@@ -1,8 +1,8 @@
 // Rovan's head without a picture of him. It is built half as large again as life, and the rig scales it.
 import { type BufferGeometry, Group, MeshStandardMaterial, SphereGeometry } from "three";
+import { sides, type Triple, upTo } from "../../../drawing/measures";
 import { mergeMeshesByMaterial, sharedClone } from "../../../drawing/shapes/merging";
-import { sides, type Triple, upTo } from "../../../scene/town/pieces";
-import { addGeometry } from "../../../scene/town/shapes";
+import { addGeometry } from "../../../drawing/shapes/placing";
 import { ellipsoid, strand } from "../tubes";
 import { gridSurface } from "./head-surface";
 

@@ -13,9 +13,10 @@ import {
   Vector3,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { quarterTurn, sides, upTo } from "../../../drawing/measures";
 import { sharedMesh } from "../../../drawing/shapes/merging";
 import { addNamedGroup } from "../../../drawing/shapes/parts";
-import { place, quarterTurn, sides, upTo } from "../../../scene/town/pieces";
+import { place } from "../../../drawing/shapes/placing";
 
 const auraConfig = { feathers: 9, halo: [0, 2.12, -0.3], ringHeight: 0.045, ringStretch: 1.4 } as const; // m
 

@@ -11,10 +11,10 @@ import {
   TubeGeometry,
   Vector3,
 } from "three";
+import { quarterTurn, sides, type Triple, upTo } from "../../../drawing/measures";
 import { addNamedGroup } from "../../../drawing/shapes/parts";
 import { assemble, box, cylinder, dome, mirrored, pin, rod, solid } from "../../../drawing/shapes/pieces";
-import { quarterTurn, sides, type Triple, upTo } from "../../../scene/town/pieces";
-import { span } from "../../../scene/town/shapes";
+import { span } from "../../../drawing/shapes/placing";
 import { classicMaterials, mountClassicTurret } from "../cars/classic-parts";
 import { buildBikeAura } from "./bike-aura";
 import { buildRider, gripPoint } from "./rider";

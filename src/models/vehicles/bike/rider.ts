@@ -1,5 +1,5 @@
 import { type Object3D, Quaternion, Vector3 } from "three";
-import { sides } from "../../../scene/town/pieces";
+import { sides } from "../../../drawing/measures";
 import { solveLimb } from "../../motion/reach";
 import { type CharacterRig, createCharacterRig, limbLengths, rigRest } from "../../people/character-rig";
 import { wearFieldKit } from "../../people/field-kit";

@@ -9,10 +9,9 @@ import {
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { isGarageVehicle } from "../../../core/tables";
+import { type Pair, sides, upTo } from "../../../drawing/measures";
 import { unindexedCopy } from "../../../drawing/shapes/merging";
 import { isMesh, materialsOf } from "../../../drawing/shapes/meshes";
-import { sides, upTo } from "../../../scene/town/pieces";
-import type { Pair } from "../../../scene/town/shapes";
 import { axleLathe, shaded } from "./road-wheel";
 
 const lipConfig = {

@@ -1,8 +1,7 @@
 import { type BufferGeometry, type Material, MathUtils, type Object3D } from "three";
+import { type Pair, sides, type Triple, upTo } from "../../../drawing/measures";
 import { loftSections, mirroredRing, type Profile, type ProfileRow, sampleProfile } from "../../../drawing/shapes/loft";
 import { bentTube } from "../../../drawing/shapes/pieces";
-import { sides, type Triple, upTo } from "../../../scene/town/pieces";
-import type { Pair } from "../../../scene/town/shapes";
 
 /** The circle cut out over each wheel, at z = ±axle. */
 export interface WheelArch {

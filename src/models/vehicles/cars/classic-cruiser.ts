@@ -1,7 +1,7 @@
 import { type Group, MeshPhysicalMaterial, MeshStandardMaterial, TorusGeometry } from "three";
+import { quarterTurn } from "../../../drawing/measures";
 import type { Profile } from "../../../drawing/shapes/loft";
 import { assemble, box, cylinder, dome, mirrored, type Pieces, pin, rod, solid } from "../../../drawing/shapes/pieces";
-import { quarterTurn } from "../../../scene/town/pieces";
 import { classicMaterials, mountClassicTurret } from "./classic-parts";
 import {
   assembleCar,

@@ -1,9 +1,8 @@
 import { Group, type Material, MathUtils, type Mesh } from "three";
+import { type Pair, sides, type Triple, upTo } from "../../../drawing/measures";
 import { loftSections, mirroredRing, type Profile, rowsAround, stationsWithin } from "../../../drawing/shapes/loft";
 import { addNamedGroup } from "../../../drawing/shapes/parts";
 import { assemble, cylinder, dome, mirrored, solid } from "../../../drawing/shapes/pieces";
-import { sides, type Triple, upTo } from "../../../scene/town/pieces";
-import type { Pair } from "../../../scene/town/shapes";
 import {
   addTrimLines,
   archPoints,

@@ -1,10 +1,9 @@
 import { CylinderGeometry, ExtrudeGeometry, type Group, type Material } from "three";
 import { isPonyCar } from "../../../core/tables";
+import { type Triple, tipForward } from "../../../drawing/measures";
 import { mirroredRing } from "../../../drawing/shapes/loft";
 import { addNamedGroup } from "../../../drawing/shapes/parts";
 import { assemble, box, cylinder, mirrored, outlineShape, pin, ring, rod, solid } from "../../../drawing/shapes/pieces";
-import type { Triple } from "../../../scene/town/pieces";
-import { tipForward } from "../../../scene/town/shapes";
 import { addGunMast } from "../gun-mast";
 import { vehicleCache } from "../vehicle-cache";
 import { assembleCar, type CarShape, deckBand, type Fitting, onDeck, onFlank, pillars, series } from "./coachwork";

@@ -13,10 +13,9 @@ import {
   TorusGeometry,
   Vector2,
 } from "three";
+import { type Pair, quarterTurn, sides, upTo } from "../../../drawing/measures";
 import { mergeMeshesByMaterial } from "../../../drawing/shapes/merging";
 import { solid } from "../../../drawing/shapes/pieces";
-import { quarterTurn, sides, upTo } from "../../../scene/town/pieces";
-import type { Pair } from "../../../scene/town/shapes";
 import { applyTyreTread } from "../surface-patches";
 
 interface WheelMaterials {

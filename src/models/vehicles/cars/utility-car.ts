@@ -1,6 +1,6 @@
 import type { Group } from "three";
+import { tipSideways } from "../../../drawing/measures";
 import { addPieces, mirrored } from "../../../drawing/shapes/pieces";
-import { tipSideways } from "../../../scene/town/shapes";
 import { drum, plate } from "../armor-parts";
 
 const paint = { body: 0xd5b653, cabin: 0x798487, pane: 0x8badb8, bumper: 0x434c4d, tyre: 0x282f2e, lamp: 0xfcf5c0 };

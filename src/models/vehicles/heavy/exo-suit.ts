@@ -1,8 +1,7 @@
 import { CylinderGeometry, type Group, type Mesh } from "three";
+import { sides, type Triple, tipForward, tipSideways } from "../../../drawing/measures";
 import { addNamedGroup, partMaterial } from "../../../drawing/shapes/parts";
 import { addPieces, bentTube, mirrored } from "../../../drawing/shapes/pieces";
-import { sides, type Triple } from "../../../scene/town/pieces";
-import { tipForward, tipSideways } from "../../../scene/town/shapes";
 import { drum, faceted, molded, plate } from "../armor-parts";
 
 export const exoSuitConfig = { hipHeight: 1.5, hipSpread: 0.57, thigh: 0.65, shin: 0.6 } as const; // m

@@ -1,6 +1,6 @@
 import { InstancedMesh, MathUtils, type Object3D } from "three";
-import { angleDifference, clampNumber } from "../../../core/run-state";
-import { sides } from "../../../scene/town/pieces";
+import { angleDifference, clampNumber } from "../../../core/geometry";
+import { sides } from "../../../drawing/measures";
 import { exoSuitConfig } from "./exo-suit";
 import { beltLength, layTrackBelt } from "./track-belt";
 

@@ -1,8 +1,8 @@
 import { CylinderGeometry, type Group, type Mesh, TorusGeometry } from "three";
+import { sides, tipForward, tipSideways, upTo } from "../../../drawing/measures";
 import { addNamedGroup } from "../../../drawing/shapes/parts";
 import { addPieces, mirrored } from "../../../drawing/shapes/pieces";
-import { place, sides, upTo } from "../../../scene/town/pieces";
-import { tipForward, tipSideways } from "../../../scene/town/shapes";
+import { place } from "../../../drawing/shapes/placing";
 import { drum, faceted, molded, plate } from "../armor-parts";
 import { buildTrackBelt } from "./track-belt";
 

@@ -1,8 +1,9 @@
 import type { Group } from "three";
 import { placeSceneryHazards } from "../../../combat/hazards/hazard-sites";
-import { planarDistance } from "../../../core/run-state";
+import { planarDistance } from "../../../core/geometry";
 import type { Building, DistrictLayout } from "../../../core/street/district-layout";
-import { addBox, place, quarterTurn } from "../pieces";
+import { quarterTurn } from "../../../drawing/measures";
+import { addBox, place } from "../../../drawing/shapes/placing";
 import { addSignBoard } from "../props/signs";
 import type { TownBuild } from "../town-build";
 import { buildEntrance } from "./entrance";

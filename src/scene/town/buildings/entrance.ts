@@ -1,6 +1,7 @@
 import { Group, TorusGeometry } from "three";
+import { sides, upTo } from "../../../drawing/measures";
+import { addBox, addBoxes, addCylinder, addLump, addShape } from "../../../drawing/shapes/placing";
 import { darkGlass } from "../district-materials";
-import { addBox, addBoxes, addCylinder, addLump, addShape, sides, upTo } from "../pieces";
 import type { TownBuild } from "../town-build";
 
 const awningConfig = { width: 4.7, depth: 1.5, y: 2.4, stripes: 11, slope: 0.2, canvas: 0xd6d2be } as const;

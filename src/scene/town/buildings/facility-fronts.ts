@@ -1,7 +1,7 @@
 import type { Group, Material } from "three";
+import { type Pair, sides, stepsBelow, tipSideways, upTo } from "../../../drawing/measures";
+import { addGeometry, addRing, revealFrame } from "../../../drawing/shapes/placing";
 import { litGlass, type MaterialFactory } from "../district-materials";
-import { sides, stepsBelow, upTo } from "../pieces";
-import { addGeometry, addRing, type Pair, revealFrame, tipSideways } from "../shapes";
 import { atlasRowPlane, facilitySigns, hazardRow, windowBandRow } from "./facility-signs";
 import { accentMaterial, type FrontageKit, frontageKit, frontageName } from "./frontage-kit";
 

@@ -1,7 +1,7 @@
 import { Group, type Material } from "three";
+import type { Triple } from "../../../drawing/measures";
+import { addBevelBox, addBox, addCylinder, addLink, type Piece } from "../../../drawing/shapes/placing";
 import { darkGlass, type MaterialFactory } from "../district-materials";
-import { addBevelBox, addBox, addCylinder, type Piece, type Triple } from "../pieces";
-import { addLink } from "../shapes";
 
 const leastBevelledSide = 0.22; // m
 

@@ -1,8 +1,8 @@
 import { ConeGeometry, CylinderGeometry, Group, type Material } from "three";
 import { rowAt } from "../../../core/tables";
+import { type Pair, sides, stepsBelow, type Triple, tipForward, upTo } from "../../../drawing/measures";
+import { addBox, addGeometry, addRing, addShape, dishGeometry, place, span } from "../../../drawing/shapes/placing";
 import type { MaterialFactory } from "../district-materials";
-import { addBox, addShape, place, sides, stepsBelow, type Triple, upTo } from "../pieces";
-import { addGeometry, addRing, dishGeometry, type Pair, span, tipForward } from "../shapes";
 import { accentMaterial, type FrontageKit, frontageKit } from "./frontage-kit";
 import { landmarkBoard } from "./landmark-boards";
 

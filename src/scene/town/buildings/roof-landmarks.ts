@@ -1,7 +1,7 @@
 import { ExtrudeGeometry, Group, type Material, Shape, TorusGeometry } from "three";
+import { type Pair, sides, tipForward, tipSideways, upTo } from "../../../drawing/measures";
+import { addGeometry, addLink, addRing, dishGeometry, place } from "../../../drawing/shapes/placing";
 import type { MaterialFactory } from "../district-materials";
-import { place, sides, upTo } from "../pieces";
-import { addGeometry, addLink, addRing, dishGeometry, type Pair, tipForward, tipSideways } from "../shapes";
 import { accentMaterial, type FrontageKit, frontageKit } from "./frontage-kit";
 
 const gantrySlots = [0, 3];

@@ -1,8 +1,9 @@
 import { type BufferGeometry, ExtrudeGeometry, Group, Shape, Vector2 } from "three";
 import type { HazardSite } from "../../../combat/hazards/hazard-sites";
 import type { Building, RoofPerch } from "../../../core/street/district-layout";
+import { quarterTurn, sides, stepsBelow, upTo } from "../../../drawing/measures";
+import { addBox, addBoxes, addCylinder, addShape, place } from "../../../drawing/shapes/placing";
 import { darkGlass, litGlass } from "../district-materials";
-import { addBox, addBoxes, addCylinder, addShape, place, quarterTurn, sides, stepsBelow, upTo } from "../pieces";
 import type { TownBuild } from "../town-build";
 
 const envelopeBevel = 0.006;

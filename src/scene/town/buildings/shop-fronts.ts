@@ -1,9 +1,9 @@
 import type { Group, Material } from "three";
 import { shopSigns } from "../../../core/street/shop-signs";
+import { sides, stepsBelow, upTo } from "../../../drawing/measures";
+import { addBox, addBoxes, addGeometry, shardGeometry } from "../../../drawing/shapes/placing";
 import { atlasCellPlane, atlasPlane } from "../atlas";
 import type { MaterialFactory } from "../district-materials";
-import { addBox, addBoxes, sides, stepsBelow, upTo } from "../pieces";
-import { addGeometry, shardGeometry } from "../shapes";
 import { type FrontageKit, frontageKit, frontageName } from "./frontage-kit";
 import { interiorCells, type ShopKind, shopKinds } from "./shop-paintings";
 import { buildShowcaseGarage, shopFrontWidth } from "./showcase-garage";

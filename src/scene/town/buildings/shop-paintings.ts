@@ -1,9 +1,8 @@
 import { type Material, MeshStandardMaterial } from "three";
 import { shopSigns } from "../../../core/street/shop-signs";
+import { type Pair, upTo } from "../../../drawing/measures";
 import { type Brush, fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
 import { fillDisc, fillPolygon, paintCells, paintScuffs, type Scuffs, strokePath, traceLine } from "../atlas";
-import { upTo } from "../pieces";
-import type { Pair } from "../shapes";
 
 export type ShopKind = "garage" | "hardware" | "pharmacy" | "market" | "billiards";
 

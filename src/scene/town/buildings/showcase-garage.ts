@@ -1,7 +1,7 @@
 import { Group } from "three";
+import { sides, tipForward, upTo } from "../../../drawing/measures";
+import { addBox, addBoxes, addRing, place } from "../../../drawing/shapes/placing";
 import type { MaterialFactory } from "../district-materials";
-import { addBox, addBoxes, place, sides, upTo } from "../pieces";
-import { addRing, tipForward } from "../shapes";
 
 const toolRed = 0x91463e;
 const toolSteel = 0x788d91;

@@ -1,6 +1,7 @@
 import { Group, type Material, PlaneGeometry } from "three";
 import type { Building } from "../../../core/street/district-layout";
-import { addBox, addBoxes, addShape, place, quarterTurn, sides, upTo } from "../pieces";
+import { quarterTurn, sides, upTo } from "../../../drawing/measures";
+import { addBox, addBoxes, addShape, place } from "../../../drawing/shapes/placing";
 import type { TownBuild } from "../town-build";
 import type { Frontage } from "./frontage";
 import { windowSize } from "./window-room";

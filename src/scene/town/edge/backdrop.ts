@@ -1,6 +1,7 @@
 import type { Material } from "three";
+import { sides, stepsBelow, type Triple } from "../../../drawing/measures";
+import { addBox } from "../../../drawing/shapes/placing";
 import { scannedMasonryMaterial } from "../../../drawing/surfaces/surface-materials";
-import { addBox, sides, stepsBelow, type Triple } from "../pieces";
 import type { AftermathBuild } from "../props/aftermath-build";
 
 /** The blocks on the camera's side stand far enough back never to hide the street. Metres. */

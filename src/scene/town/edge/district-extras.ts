@@ -1,7 +1,8 @@
 import { Group } from "three";
 import { containmentUnits } from "../../../core/street/district-layout";
+import { sides, stepsBelow } from "../../../drawing/measures";
+import { addBox, addBoxes, addCylinder, place } from "../../../drawing/shapes/placing";
 import { darkGlass } from "../district-materials";
-import { addBox, addBoxes, addCylinder, place, sides, stepsBelow } from "../pieces";
 import { paintedSign } from "../props/signs";
 import type { TownBuild } from "../town-build";
 

@@ -1,6 +1,6 @@
 import { Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
+import { quarterTurn } from "../../../drawing/measures";
 import { patchShader, type StagePatch } from "../../../drawing/shaders/shader-patch";
-import { quarterTurn } from "../pieces";
 
 export interface LakeWater {
   mesh: Mesh;

@@ -1,19 +1,8 @@
 import { ExtrudeGeometry, Group, Shape } from "three";
+import { type Pair, quarterTurn, sides, stepsBelow, type Triple, upTo } from "../../../drawing/measures";
+import { addBox, addBoxes, addCylinder, addShape, place } from "../../../drawing/shapes/placing";
 import { darkGlass } from "../district-materials";
-import {
-  addBox,
-  addBoxes,
-  addCylinder,
-  addShape,
-  place,
-  quarterTurn,
-  sides,
-  stepsBelow,
-  type Triple,
-  upTo,
-} from "../pieces";
 import { addSignOnPosts } from "../props/signs";
-import type { Pair } from "../shapes";
 import type { TownBuild } from "../town-build";
 
 const jettyPlaces = [-35, -15, 10, 32] as const;

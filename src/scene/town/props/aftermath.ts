@@ -1,11 +1,12 @@
 import { BoxGeometry, Group, IcosahedronGeometry, type Material, Mesh, PlaneGeometry } from "three";
-import type { Point } from "../../../core/run-state";
-import { type Obstacle, wreckSites } from "../../../core/street/district-layout";
+import type { Point } from "../../../core/geometry";
+import { isWithinAny, type Obstacle, wreckSites } from "../../../core/street/district-layout";
+import { quarterTurn, type Triple, upTo } from "../../../drawing/measures";
+import { addBox, addShape, place } from "../../../drawing/shapes/placing";
 import { ruinedSurfaceMaterial } from "../../../drawing/surfaces/surface-materials";
 import { batchStatic } from "../batching";
 import { addBackdropCity } from "../edge/backdrop";
 import { roadReach } from "../ground/street-material";
-import { addBox, addShape, isWithinAny, place, quarterTurn, type Triple, upTo } from "../pieces";
 import { type AftermathBuild, startAftermath } from "./aftermath-build";
 import { addRoadblocks } from "./roadblocks";
 import { buildStreetWreck } from "./wrecks";

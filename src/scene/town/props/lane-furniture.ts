@@ -1,7 +1,8 @@
 import { Group } from "three";
-import type { Point } from "../../../core/run-state";
+import type { Point } from "../../../core/geometry";
+import { sides, stepsBelow, upTo } from "../../../drawing/measures";
+import { addBevelBox, addBox, addBoxes, addCylinder, addLump, place } from "../../../drawing/shapes/placing";
 import { darkGlass } from "../district-materials";
-import { addBevelBox, addBox, addBoxes, addCylinder, addLump, place, sides, stepsBelow, upTo } from "../pieces";
 import type { TownBuild } from "../town-build";
 
 const darkSteel = 0x455a60;

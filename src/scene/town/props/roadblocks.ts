@@ -1,10 +1,10 @@
 import { Group, type Material, Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
-import type { Point } from "../../../core/run-state";
+import type { Point } from "../../../core/geometry";
 import { roadblocks } from "../../../core/street/district-layout";
+import { quarterTurn, sides, type Triple, tipForward, tipSideways, upTo } from "../../../drawing/measures";
+import { addBevelBox, addBox, addBoxes, addCylinder, place } from "../../../drawing/shapes/placing";
 import { fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
 import { frameRect } from "../atlas";
-import { addBevelBox, addBox, addBoxes, addCylinder, place, quarterTurn, sides, type Triple, upTo } from "../pieces";
-import { tipForward, tipSideways } from "../shapes";
 import type { AftermathBuild } from "./aftermath-build";
 
 const boardConfig = { specks: 1600, standOff: 0.036 } as const;

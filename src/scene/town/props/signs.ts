@@ -1,6 +1,7 @@
 import { DoubleSide, Mesh, MeshBasicMaterial, type Object3D, PlaneGeometry } from "three";
+import { quarterTurn, sides, type Triple } from "../../../drawing/measures";
+import { addBox, addCylinder, place } from "../../../drawing/shapes/placing";
 import { fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
-import { addBox, addCylinder, place, quarterTurn, sides, type Triple } from "../pieces";
 import type { TownBuild } from "../town-build";
 
 const frameColor = 0x455a60;

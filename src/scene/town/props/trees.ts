@@ -14,15 +14,15 @@ import {
   type Texture,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import type { Point } from "../../../core/geometry";
 import { seededRandom } from "../../../core/random";
-import type { Point } from "../../../core/run-state";
 import { furnitureSites } from "../../../core/street/district-layout";
+import { quarterTurn, sides, stepsBelow, type Triple, upTo } from "../../../drawing/measures";
 import { patchShader, type ShaderPatch } from "../../../drawing/shaders/shader-patch";
+import { addShape, span } from "../../../drawing/shapes/placing";
 import { type Brush, paintTexture } from "../../../drawing/surfaces/canvas";
 import { fillPath, strokePath, traceLine } from "../atlas";
 import { batchStatic } from "../batching";
-import { addShape, quarterTurn, sides, stepsBelow, type Triple, upTo } from "../pieces";
-import { span } from "../shapes";
 
 const treeConfig = { seed: 4721, limbs: 7, leavesPerLimb: 70, taper: 0.52, bark: 0x5b6050 } as const;
 const treeSpots = furnitureSites;

@@ -1,7 +1,15 @@
 import { type BufferGeometry, Group, type Material } from "three";
-import type { Point } from "../../../core/run-state";
-import { addBox, addBoxes, addCylinder, quarterTurn, sides, type Triple, upTo } from "../pieces";
-import { addGeometry, addRing, facetedGeometry, type Pair, shardGeometry, span, tipSideways } from "../shapes";
+import { type Pair, quarterTurn, sides, type Triple, tipSideways, upTo } from "../../../drawing/measures";
+import {
+  addBox,
+  addBoxes,
+  addCylinder,
+  addGeometry,
+  addRing,
+  facetedGeometry,
+  shardGeometry,
+  span,
+} from "../../../drawing/shapes/placing";
 
 export interface WreckMaterials {
   paint: Material;
@@ -14,13 +22,6 @@ export interface WreckMaterials {
 
 /** A cross-section of a car's body. */
 type Station = readonly [z: number, halfWidth: number, top: number];
-
-/** The wrecks that still burn. */
-export const smokingWrecks: readonly Point[] = [
-  { x: -15, z: -3 },
-  { x: 30, z: -4 },
-  { x: 17, z: -32 },
-];
 
 /** Sedan, estate and coupe: the roof's height, and the z of its two ends. */
 const variants = [

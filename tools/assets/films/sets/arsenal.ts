@@ -16,10 +16,10 @@ import {
   type WebGLRenderer,
 } from "three";
 import { isWeaponKind, type VehicleKind, type WeaponKind } from "../../../../src/core/tables";
+import type { Triple } from "../../../../src/drawing/measures";
 import { loadStreetCar } from "../../../../src/models/vehicles/cars/street-car";
 import { buildVehicleModel } from "../../../../src/models/vehicles/vehicle-model";
 import { fieldWeaponModel } from "../../../../src/models/weapons/weapon-model";
-import type { Triple } from "../../../../src/scene/town/pieces";
 import { fillPicture } from "./framing";
 import type { FilmSet } from "./stage";
 

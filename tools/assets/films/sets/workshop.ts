@@ -23,6 +23,7 @@ import {
 } from "three";
 import { createCompanion } from "../../../../src/combat/companion/companion";
 import { seededRandom } from "../../../../src/core/random";
+import type { Triple } from "../../../../src/drawing/measures";
 import { bentTube, roundedBoxGeometry } from "../../../../src/drawing/shapes/pieces";
 import { scannedMasonryMaterial } from "../../../../src/drawing/surfaces/surface-materials";
 import { awaitTextures } from "../../../../src/drawing/surfaces/textures";
@@ -32,7 +33,6 @@ import { solveLimb } from "../../../../src/models/motion/reach";
 import { limbLengths } from "../../../../src/models/people/character-rig";
 import { poseHero } from "../../../../src/models/people/hero-pose";
 import { buildVehicleModel } from "../../../../src/models/vehicles/vehicle-model";
-import type { Triple } from "../../../../src/scene/town/pieces";
 import { studioReflections } from "./arsenal";
 import { glare } from "./lamps";
 import { FilmRovan, hideGun } from "./rovan";

@@ -1,21 +1,91 @@
 import {
+  BoxGeometry,
   BufferGeometry,
+  CylinderGeometry,
   Float32BufferAttribute,
+  IcosahedronGeometry,
   LatheGeometry,
   type Material,
-  type Mesh,
+  Mesh,
   type Object3D,
   TorusGeometry,
   Vector2,
   Vector3,
 } from "three";
-import { addCylinder, addShape, quarterTurn, type Triple } from "./pieces";
+import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
+import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
+import type { Pair, Triple } from "../measures";
 
-export type Pair = readonly [number, number];
+// What is built piece by piece into a scene, and freed with it.
 
-/** Turns for what is built upright: to lie along z (a ring: flat on the ground), or along x. */
-export const tipForward: Triple = [quarterTurn, 0, 0];
-export const tipSideways: Triple = [0, 0, quarterTurn];
+/** One row of a table of pieces. `turn` is in radians about x, y and z. */
+export type Piece = readonly [material: Material, size: Triple, at: Triple, turn?: Triple];
+
+const bevelConfig = { leastSide: 0.14, leastVolume: 0.09, radius: 0.025, radiusPerSide: 0.09 } as const;
+
+// Batching copies these, so the town never uploads them and they can outlive it.
+const unitBox = new BoxGeometry();
+const unitCylinder = new CylinderGeometry(1, 1, 1, 12);
+const unitLump = new IcosahedronGeometry(1, 1);
+
+/** Puts a group or mesh into its parent, turned about the vertical. */
+export function place<Placed extends Object3D>(parent: Object3D, object: Placed, at: Triple, heading = 0): Placed {
+  object.position.set(...at);
+  object.rotation.y = heading;
+  parent.add(object);
+  return object;
+}
+
+/** Any shape, scaled by the piece's size. */
+export function addShape(parent: Object3D, geometry: BufferGeometry, ...[material, size, at, turn]: Piece): Mesh {
+  const mesh = place(parent, new Mesh(geometry, material), at);
+  mesh.scale.set(...size);
+  if (turn) mesh.rotation.set(...turn);
+  mesh.castShadow = true;
+  mesh.receiveShadow = true;
+  return mesh;
+}
+
+/** A plain box: the only piece, besides a building's block, that bullet marks sit on. */
+export function addBox(parent: Object3D, ...piece: Piece): Mesh {
+  return addShape(parent, unitBox, ...piece);
+}
+
+export function addBoxes(parent: Object3D, pieces: readonly Piece[]): void {
+  for (const piece of pieces) addBox(parent, ...piece);
+}
+
+export function addBevelBox(parent: Object3D, ...[material, size, at, turn]: Piece): Mesh {
+  return addShape(parent, bevelBox(...size), material, [1, 1, 1], at, turn);
+}
+
+/** A twelve-sided cylinder around its centre, upright unless turned. */
+export function addCylinder(
+  parent: Object3D,
+  material: Material,
+  radius: number,
+  height: number,
+  at: Triple,
+  turn?: Triple,
+): Mesh {
+  return addShape(parent, unitCylinder, material, [radius, height, radius], at, turn);
+}
+
+/** A faceted ball; the size gives its three radii. */
+export function addLump(parent: Object3D, ...piece: Piece): Mesh {
+  return addShape(parent, unitLump, ...piece);
+}
+
+/** A box whose edges catch the light; plain where it is too small for that to show. */
+export function bevelBox(width: number, height: number, depth: number): BufferGeometry {
+  const { leastSide, leastVolume, radius, radiusPerSide } = bevelConfig;
+  const smallest = Math.min(width, height, depth);
+  if (smallest < leastSide || width * height * depth < leastVolume) return new BoxGeometry(width, height, depth);
+  const rounded = new RoundedBoxGeometry(width, height, depth, 1, Math.min(radius, radiusPerSide * smallest));
+  const welded = mergeVertices(rounded);
+  rounded.dispose();
+  return welded;
+}
 
 const upright = new Vector3(0, 1, 0);
 const quadCorners = [0, 1, 2, 0, 2, 3] as const;

@@ -1,6 +1,23 @@
-import { angleDifference, clampNumber, type Point } from "../core/run-state";
-
 const ringBearings = 24;
+
+/** Metres on the ground plane. A unit step along a heading a is (sin a, cos a). */
+export interface Point {
+  x: number;
+  z: number;
+}
+
+export function clampNumber(value: number, lower: number, upper: number): number {
+  return Math.max(lower, Math.min(upper, value));
+}
+
+export function planarDistance(a: Point, b: Point): number {
+  return Math.sqrt((a.x - b.x) ** 2 + (a.z - b.z) ** 2);
+}
+
+/** The turn from heading b to heading a, the short way round. */
+export function angleDifference(a: number, b: number): number {
+  return Math.atan2(Math.sin(a - b), Math.cos(a - b));
+}
 
 /** The heading that leads from one point to another. */
 export function bearingTo(from: Point, to: Point): number {
