@@ -5,7 +5,7 @@ import type { RunState } from "../core/run-state";
 import type { SpacePoint } from "../core/services/graphics";
 import { enemyKindTable, type WeaponKind } from "../core/tables";
 import type { BattlefieldGraphics } from "./graphics";
-import { impactSurfaceDepth, isWallOpen } from "./town/ground/impact-surfaces";
+import { impactSurfaceDepth, isWallOpen } from "./town/buildings/impact-surfaces";
 
 const heights = { shot: 1.4, aimMarker: 0.045 } as const; // m
 const tracers = {

@@ -30,7 +30,7 @@ import { isMesh } from "../../drawing/shapes/meshes";
 import { disposePartTree } from "../../drawing/shapes/parts";
 import { addBox } from "../../drawing/shapes/placing";
 import { awaitTextures } from "../../drawing/surfaces/textures";
-import { LakeshoreRescueCraft } from "../../effects/set-pieces/rescue-craft";
+import { LakeshoreRescueCraft } from "../../effects/set-pieces/rescues/rescue-craft";
 import { type CoastalMission, coastalConfig } from "../../missions/field/coastal";
 import { CompanionModel } from "../../models/companion/companion-model";
 import { updateFaceLife } from "../../models/people/heads/face-life";

@@ -2,9 +2,9 @@
 import type { CanvasTexture } from "three";
 import { type RecordId, streetRecords } from "../../core/progress/street-records";
 import type { Pair } from "../../drawing/measures";
+import { fillPolygon, frameRect, strokePath, traceLine } from "../../drawing/surfaces/atlas";
 import { type Brush, fillRect, paintTexture } from "../../drawing/surfaces/canvas";
 import type { HomeContact } from "../../missions/rescues/brotherhood";
-import { fillPolygon, frameRect, strokePath, traceLine } from "../../scene/town/atlas";
 
 const notesLook = {
   ground: "#394a42",

@@ -19,7 +19,7 @@ import { mergeIndexed } from "../../drawing/shapes/merging";
 import { bevelBox, place } from "../../drawing/shapes/placing";
 import { fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { scannedMasonryMaterial } from "../../drawing/surfaces/surface-materials";
-import { LakeshoreRescueCraft } from "../../effects/set-pieces/rescue-craft";
+import { LakeshoreRescueCraft } from "../../effects/set-pieces/rescues/rescue-craft";
 import { storey } from "../plan";
 import { buildingTargets, type InteriorItem, itemKinds } from "../record";
 import { interiorSolids, type Solid, type SolidMaterial, shelfSpots } from "../solids";

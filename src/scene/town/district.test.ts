@@ -9,12 +9,12 @@ import { addBox } from "../../drawing/shapes/placing";
 import { paintTexture } from "../../drawing/surfaces/canvas";
 import { batchStatic } from "./batching";
 import { frontageOf } from "./buildings/frontage";
+import { impactSurfaceDepth, isWallOpen } from "./buildings/impact-surfaces";
 import { planWindows } from "./buildings/windows";
 import { disposeDistrict } from "./disposal";
 import { buildDistrict } from "./district";
 import { districtMaterials } from "./district-materials";
 import { groundGenerator, paintGround } from "./ground/ground";
-import { impactSurfaceDepth, isWallOpen } from "./ground/impact-surfaces";
 
 stubCanvas();
 

@@ -7,7 +7,7 @@ import type { KickRack, KickRackLayout } from "../../combat/hazards/kick-rack";
 import type { ServiceAlleyLayout, Shortcut } from "../../combat/hazards/service-alley";
 import type { RecordId, RecordSite } from "../../core/progress/street-records";
 import type { Blast, PlayerState, RunState } from "../../core/run-state";
-import { emptyStationView } from "../../effects/set-pieces/research-station";
+import { emptyStationView } from "../../effects/set-pieces/stations/research-station";
 import { type CoastalMission, coastalConfig, coastalGuidance, coastalRadius } from "../../missions/field/coastal";
 import type { RelayMission } from "../../missions/field/relay";
 import type { EscortRecord } from "../../missions/kit/escort";

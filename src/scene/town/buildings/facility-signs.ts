@@ -1,7 +1,7 @@
 import { type Material, MeshStandardMaterial, type PlaneGeometry } from "three";
 import { stepsBelow } from "../../../drawing/measures";
+import { atlasPlane, fillPolygon, frameRect, paintScuffs, type Scuffs } from "../../../drawing/surfaces/atlas";
 import { type Brush, fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
-import { atlasPlane, fillPolygon, frameRect, paintScuffs, type Scuffs } from "../atlas";
 
 interface FacilitySign {
   name: string;

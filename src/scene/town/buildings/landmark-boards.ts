@@ -1,8 +1,16 @@
 import { type Material, Mesh, MeshStandardMaterial } from "three";
 import { rowAt } from "../../../core/tables";
 import type { Pair } from "../../../drawing/measures";
+import {
+  atlasPlane,
+  fillDisc,
+  fillPath,
+  paintScuffs,
+  type Scuffs,
+  strokePath,
+  traceLine,
+} from "../../../drawing/surfaces/atlas";
 import { type Brush, fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
-import { atlasPlane, fillDisc, fillPath, paintScuffs, type Scuffs, strokePath, traceLine } from "../atlas";
 
 /** Where each band of the atlas starts, from the bottom, and how high it is. */
 const bands = { name: [0.75, 0.25], map: [0.25, 0.5], story: [0, 0.25] } as const;

@@ -2,7 +2,7 @@ import type { Group, Material } from "three";
 import { shopSigns } from "../../../core/street/shop-signs";
 import { sides, stepsBelow, upTo } from "../../../drawing/measures";
 import { addBox, addBoxes, addGeometry, shardGeometry } from "../../../drawing/shapes/placing";
-import { atlasCellPlane, atlasPlane } from "../atlas";
+import { atlasCellPlane, atlasPlane } from "../../../drawing/surfaces/atlas";
 import type { MaterialFactory } from "../district-materials";
 import { type FrontageKit, frontageKit, frontageName } from "./frontage-kit";
 import { interiorCells, type ShopKind, shopKinds } from "./shop-paintings";

@@ -1,8 +1,16 @@
 import { type Material, MeshStandardMaterial } from "three";
 import { shopSigns } from "../../../core/street/shop-signs";
 import { type Pair, upTo } from "../../../drawing/measures";
+import {
+  fillDisc,
+  fillPolygon,
+  paintCells,
+  paintScuffs,
+  type Scuffs,
+  strokePath,
+  traceLine,
+} from "../../../drawing/surfaces/atlas";
 import { type Brush, fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
-import { fillDisc, fillPolygon, paintCells, paintScuffs, type Scuffs, strokePath, traceLine } from "../atlas";
 
 export type ShopKind = "garage" | "hardware" | "pharmacy" | "market" | "billiards";
 

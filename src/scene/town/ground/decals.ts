@@ -2,8 +2,15 @@ import { Mesh, MeshStandardMaterial, type Texture } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { seededRandom } from "../../../core/random";
 import { type Pair, quarterTurn, sides, stepsBelow, upTo } from "../../../drawing/measures";
+import {
+  atlasCellPlane,
+  fillPolygon,
+  frameRect,
+  paintCells,
+  strokePath,
+  traceLine,
+} from "../../../drawing/surfaces/atlas";
 import { type Brush, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
-import { atlasCellPlane, fillPolygon, frameRect, paintCells, strokePath, traceLine } from "../atlas";
 
 const decalConfig = { seed: 737, cellSize: 512, margin: 8, inset: 0.015, lift: 0.016 } as const;
 const cells = { scorch: 0, cracks: 1, tyres: 2, grate: 3 } as const;

@@ -3,8 +3,8 @@ import type { Point } from "../../../core/geometry";
 import { roadblocks } from "../../../core/street/district-layout";
 import { quarterTurn, sides, type Triple, tipForward, tipSideways, upTo } from "../../../drawing/measures";
 import { addBevelBox, addBox, addBoxes, addCylinder, place } from "../../../drawing/shapes/placing";
+import { frameRect } from "../../../drawing/surfaces/atlas";
 import { fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
-import { frameRect } from "../atlas";
 import type { AftermathBuild } from "./aftermath-build";
 
 const boardConfig = { specks: 1600, standOff: 0.036 } as const;

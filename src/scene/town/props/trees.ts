@@ -20,8 +20,8 @@ import { furnitureSites } from "../../../core/street/district-layout";
 import { quarterTurn, sides, stepsBelow, type Triple, upTo } from "../../../drawing/measures";
 import { patchShader, type ShaderPatch } from "../../../drawing/shaders/shader-patch";
 import { addShape, span } from "../../../drawing/shapes/placing";
+import { fillPath, strokePath, traceLine } from "../../../drawing/surfaces/atlas";
 import { type Brush, paintTexture } from "../../../drawing/surfaces/canvas";
-import { fillPath, strokePath, traceLine } from "../atlas";
 import { batchStatic } from "../batching";
 
 const treeConfig = { seed: 4721, limbs: 7, leavesPerLimb: 70, taper: 0.52, bark: 0x5b6050 } as const;

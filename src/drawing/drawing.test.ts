@@ -1,0 +1,74 @@
+import { BufferAttribute, Group, InstancedMesh, Mesh, MeshBasicMaterial, Skeleton, SkinnedMesh, Texture } from "three";
+import { expect, test, vi } from "vitest";
+import { EmptyInstances, SkeletonFrame } from "../scene/draw-guards";
+import { AssetQueue, assetQueue, withLoadLimit } from "./loading/asset-queue";
+import { uploadInstanceRange } from "./shapes/meshes";
+import { addBoxPart, disposePartTree, partGeometry } from "./shapes/parts";
+
+test("a fourth load waits for a slot, which three stalled ones give up after 30 s", async () => {
+  vi.useFakeTimers();
+  const stall = () => assetQueue.run(() => withLoadLimit(new Promise(() => {}), "a model")).catch(String);
+  const stalled = [stall(), stall(), stall()];
+  const fourth = vi.fn();
+  void assetQueue.run(fourth);
+  await vi.advanceTimersByTimeAsync(29_999);
+  expect(fourth).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(fourth).toHaveBeenCalled();
+  expect(await stalled[0]).toBe("Error: Loading a model timed out");
+  vi.useRealTimers();
+});
+
+test("a task that throws fails alone", async () => {
+  const queue = new AssetQueue(1);
+  const broken = queue.run(() => JSON.parse("{"));
+  const sound = queue.run(() => 7);
+  await expect(broken).rejects.toThrow(SyntaxError);
+  expect(await sound).toBe(7);
+  expect(() => new AssetQueue(1.5)).toThrow("Invalid asset concurrency");
+});
+
+test("a shared skeleton updates once in each frame", () => {
+  const skeleton = new Skeleton();
+  const update = vi.spyOn(skeleton, "update");
+  const scene = new Group().add(...[0, 1].map(() => Object.assign(new SkinnedMesh(), { skeleton })));
+  const guard = new SkeletonFrame();
+  for (const frames of [1, 2]) {
+    guard.begin(scene);
+    skeleton.update();
+    skeleton.update();
+    guard.end();
+    expect(update).toHaveBeenCalledTimes(frames);
+  }
+  expect(skeleton.update).toBe(update);
+});
+
+test("only empty pools without children are hidden, and only for the frame", () => {
+  const pools = [0, 0, 1].map((count) => new InstancedMesh(undefined, undefined, count));
+  pools[1].add(new Group());
+  const guard = new EmptyInstances();
+  guard.begin(new Group().add(...pools));
+  expect(pools.map((pool) => pool.visible)).toEqual([false, true, true]);
+  guard.end();
+  expect(pools[0].visible).toBe(true);
+});
+
+test.each([
+  [0, []],
+  [2, [{ start: 0, count: 6 }]],
+  [9, [{ start: 0, count: 12 }]],
+])("%i used of a pool of four uploads %j", (used, ranges) => {
+  const attribute = new BufferAttribute(new Float32Array(12), 3);
+  uploadInstanceRange(attribute, used);
+  expect(attribute.updateRanges).toEqual(ranges);
+});
+
+test("disposing a figure frees its own label and keeps the kit", () => {
+  const figure = new Group();
+  const part = addBoxPart(figure, 0, 0, 0, 1, 1, 1, 0x123456);
+  const map = new Texture();
+  figure.add(new Mesh(partGeometry.sphere, new MeshBasicMaterial({ map })));
+  const spies = [map, part.material, part.geometry, partGeometry.sphere].map((owned) => vi.spyOn(owned, "dispose"));
+  disposePartTree(figure);
+  expect(spies.map((spy) => spy.mock.calls.length)).toEqual([1, 0, 0, 0]);
+});
