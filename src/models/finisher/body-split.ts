@@ -1,5 +1,5 @@
 // The pieces into which each style of weapon cuts a standing body.
-import { BufferAttribute, type BufferGeometry, DynamicDrawUsage, Plane, type Vector3 } from "three";
+import { type Box3, BufferAttribute, type BufferGeometry, DynamicDrawUsage, Plane, Vector3 } from "three";
 import type { FinisherStyle } from "../../combat/hero/finishers";
 import { plainCopy, weldVertices } from "../../drawing/shapes/merging";
 import { absoluteMorphs, refreshBounds } from "../crowd/frames";
@@ -21,6 +21,8 @@ type RolePiece = readonly [role: TemplatePart["role"], piece: Piece];
 const cutPlaces = { waist: 0.54, neck: 0.81, face: 0.88, arm: 0.57, head: 0.31 } as const;
 const headConfig = { widest: 0.28, faceWidth: 0.08, margin: 0.06, blindMargin: 0.01, secondNeck: 0.12 } as const; // m, the last a share
 const floorConfig = { share: 0.18, least: 0.045 } as const; // of the piece's height; m
+/** Where a standing body's belly and chest are: beside its middle line, and above its hips. */
+const bellyConfig = { halfWidth: 0.12, from: 0.95 } as const; // m
 const middleVariant = 0.5;
 const weldTolerance = 1e-6; // joins only what the cuts have parted
 
@@ -127,12 +129,26 @@ const styles: Readonly<Record<FinisherStyle, (whole: Piece) => RolePiece[]>> = {
   },
 };
 
+/** The height of a piece's centre at rest. A trunk falls on its belly, however far its arms reach out. */
+function restingHeight(role: TemplatePart["role"], skin: BufferGeometry, { min, max }: Box3, center: Vector3): number {
+  const usual = floorConfig.share * (max.y - min.y) + floorConfig.least;
+  if (role === "arm" || role === "head") return usual;
+  const { position } = skin.attributes;
+  let belly = -Infinity;
+  for (let vertex = 0; vertex < position.count; vertex++) {
+    const isBelly = Math.abs(position.getX(vertex)) < bellyConfig.halfWidth && position.getY(vertex) > bellyConfig.from;
+    if (isBelly) belly = Math.max(belly, position.getZ(vertex) - center.z);
+  }
+  return Math.min(usual, Number.isFinite(belly) ? belly : usual);
+}
+
 /** Moves a piece to its own centre; its skin remembers where it was. */
 function templatePart([role, { surface: cutSkin, wound }]: RolePiece): TemplatePart {
   const surface = weldVertices(cutSkin, weldTolerance);
   cutSkin.dispose();
-  const { min, max } = boundsOf(surface);
-  const center = min.clone().add(max).divideScalar(2);
+  const bounds = boundsOf(surface).clone();
+  const center = bounds.getCenter(new Vector3());
+  const floor = restingHeight(role, surface, bounds, center);
   const variants = new Float32Array(surface.getAttribute("position").count).fill(middleVariant);
   surface.setAttribute("finisherPosition", surface.getAttribute("position").clone());
   surface.setAttribute("crowdVariant", new BufferAttribute(variants, 1).setUsage(DynamicDrawUsage));
@@ -140,7 +156,7 @@ function templatePart([role, { surface: cutSkin, wound }]: RolePiece): TemplateP
     geometry.translate(-center.x, -center.y, -center.z);
     refreshBounds(geometry);
   }
-  return { surface, wound, role, center, floor: floorConfig.share * (max.y - min.y) + floorConfig.least };
+  return { surface, wound, role, center, floor };
 }
 
 export function splitBody(source: BufferGeometry, style: FinisherStyle): TemplatePart[] {

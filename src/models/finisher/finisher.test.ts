@@ -5,6 +5,7 @@ import {
   CylinderGeometry,
   MeshStandardMaterial,
   Plane,
+  Raycaster,
   type TypedArray,
   Vector3,
 } from "three";
@@ -94,6 +95,19 @@ test("each published body comes apart in closed pieces for every style of weapon
     for (const { surface, wound } of parts) {
       expect([name, hasVertices(wound), openEdges(surface, wound)]).toEqual([name, true, 0]);
     }
+  }
+
+  const up = new Raycaster(new Vector3(), new Vector3(0, 1, 0));
+  for (const family of families) {
+    finishers.begin(family, victim, "sword");
+    for (let frame = 0; frame < 40; frame++) finishers.update(0.1);
+    const [{ body }] = finishers.slots;
+    const [{ center }] = finishers.templates.get(`${family}:sword`)?.parts ?? [];
+    body.updateWorldMatrix(true, false);
+    body.localToWorld(up.ray.origin.set(0, 1.2, 0).sub(center)).setY(-1);
+    const [belly] = up.intersectObject(body);
+    expect(Math.abs(belly.point.y), `${family} lies on its belly`).toBeLessThan(0.12);
+    finishers.clear();
   }
 });
 
