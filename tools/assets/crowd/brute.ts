@@ -37,7 +37,29 @@ function shapeLower(clay: Clay, legs: number, { skin }: Palette): void {
   clay.paint = skin;
 }
 
+/** Four fingers rolled into the palm, and a thumb across them. */
 function shapeFist(clay: Clay, size: number): void {
+  const at = (along: number, inward: number, z: number) => {
+    const [down, in_] = [along * size, inward * size];
+    return clay.at("fingers", [0.68 * down - 0.73 * in_, -0.73 * down - 0.68 * in_, z * size]);
+  };
+  clay.ball("hand", at(-0.01, 0.02, 0), [0.07 * size, 0.085 * size, 0.09 * size], slanted, { blend: 0.03 });
+  for (let finger = 0; finger < 4; finger++) {
+    const z = (1.5 - finger) * 0.047;
+    const [knuckle, bend, tip] = [at(0.055, -0.028, z), at(0.075, 0.055, z * 0.94), at(0.005, 0.078, z * 0.9)];
+    clay.limb("hand", knuckle, bend, 0.03 * size, 0.028 * size, 1, undefined, { blend: 0.005 });
+    clay.limb("hand", bend, tip, 0.028 * size, 0.024 * size, 1, undefined, { blend: 0.005 });
+    clay.ball("hand", knuckle, [0.032 * size, 0.032 * size, 0.028 * size], undefined, { blend: 0.006 });
+  }
+  const [root, joint, nail] = [at(-0.055, 0.015, 0.06), at(0.005, 0.078, 0.078), at(0.035, 0.1, 0.025)];
+  clay.limb("hand", root, joint, 0.034 * size, 0.03 * size, 1, undefined, { blend: 0.015 });
+  clay.limb("hand", joint, nail, 0.029 * size, 0.022 * size, 1, undefined, { blend: 0.006 });
+  clay.stain(at(0.06, -0.02, 0), [0.08, 0.08, 0.13], blood, 0.6);
+  clay.care(at(0.02, 0.02, 0), 0.15, 1.6);
+}
+
+/** A blunt hand that never closes. */
+function shapePaw(clay: Clay, size: number): void {
   const [x, y, z] = clay.at("fingers");
   clay.ball("hand", [x - 0.02, y + 0.02, z], [0.07 * size, 0.085 * size, 0.08 * size], slanted, { blend: 0.03 });
   for (let finger = 0; finger < 4; finger++) {
@@ -53,7 +75,7 @@ function shapeFist(clay: Clay, size: number): void {
   clay.care([x, y, z], 0.13, 1.5);
 }
 
-function shapeHeavyArms(clay: Clay, girth: number, fists: number): void {
+function shapeHeavyArms(clay: Clay, girth: number, shapeHand: () => void): void {
   clay.both(() => {
     const cut = { blend: 0.022 };
     clay.ball("arm", clay.at("arm", [0.025, 0.005, 0]), [0.12 * girth, 0.15 * girth, 0.13 * girth], [0, 0, 0.7]);
@@ -85,7 +107,7 @@ function shapeHeavyArms(clay: Clay, girth: number, fists: number): void {
       slanted,
       cut,
     );
-    shapeFist(clay, fists);
+    shapeHand();
   });
 }
 
@@ -108,7 +130,7 @@ function bruteClay(): Clay {
   });
   shapeRibs(clay, { count: 3, top: 1.35, gap: 0.058, wide: 0.235, deep: 0.155, thick: 0.019, from: 0.5 }, 0.016);
   clay.groove("chest", [0, 1.3, -0.18], [0, 1.54, -0.2], 0.014, 0.012, 0.03);
-  shapeHeavyArms(clay, 1, 1.08);
+  shapeHeavyArms(clay, 1, () => shapeFist(clay, 1.2));
   clay.moved([0, 1.775, 0], [0, 1.738, 0.07], 0.88, () => {
     shapeFace(clay, violet, { gape: 0.014, jaw: 1.45, brow: 1.6, ears: true, neck: 0.11 });
     clay.both(() => {
@@ -146,7 +168,7 @@ function cyclerClay(): Clay {
     const z = 0.06 + Math.sqrt(Math.max(0, 1 - ((y - 1.235) / 0.235) ** 2)) * 0.268;
     clay.piece("belly", new SphereGeometry(1, 5, 2).scale(0.034, 0.006, 0.009).translate(0.01, y, z), hollow);
   }
-  shapeHeavyArms(clay, 0.92, 0.98);
+  shapeHeavyArms(clay, 0.92, () => shapePaw(clay, 0.98));
   // The head is one dome on the shoulders, with rolls for a neck, split by a wide mouth under a single eye.
   const [, top, ahead] = dome;
   clay.limb("neck", [0, 1.55, 0], [0, 1.72, 0.03], 0.15, 0.135, 1, undefined, { blend: 0.04 });

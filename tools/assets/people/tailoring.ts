@@ -42,13 +42,26 @@ function layFront(point: Vector3): void {
   const full = (depth + 0.01) * Math.sqrt(1 - across ** 6);
   const chest = mix(round, full, ramp(-0.1, 0.05, point.y) * ramp(0.52, 0.4, point.y));
   const stacked = point.z - 0.141;
-  point.z = point.z > round + 0.007 && stacked > -0.002 ? chest + 0.004 + 0.35 * stacked : point.z + chest - round;
+  const isLoose = stacked > -0.002 || Math.abs(point.x) > 0.23; // the mends beside his chest
+  if (point.z > round + 0.007 && isLoose) point.z = chest + 0.004 + 0.35 * Math.max(0, stacked);
+  else point.z += chest - round;
 }
 
-/** The poses hold his shoulders wider than his coat is, so the sleeves lean in to it. */
+/** The poses hold his shoulders wider than his coat is, so the sleeves lean in to it, slim and sloping like it. */
 function setSleeve(point: Vector3, side: number): void {
-  point.x -= side * (0.036 * ramp(-0.3, -0.02, point.y) + 0.035 * ramp(-0.08, 0.05, point.y));
-  point.y -= 0.014 * ramp(-0.2, 0, point.y);
+  const { y } = point;
+  const slim = 1 - 0.2 * ramp(-0.32, -0.14, y);
+  const outside = Math.max(0, side * point.x);
+  point.x = point.x * slim - side * (0.052 * ramp(-0.3, -0.02, y) + 0.03 * ramp(-0.08, 0.05, y));
+  point.z *= slim;
+  point.y -= (0.022 + 0.3 * outside) * ramp(-0.2, 0.02, y);
+}
+
+/** Wide enough at the wrist for the shirt's cuff. */
+function openSleeve(point: Vector3): void {
+  const wider = 1 + 0.14 * ramp(-0.2, -0.28, point.y);
+  point.x *= wider;
+  point.z *= wider;
 }
 
 /** Soles are built as plain boards; these narrow towards toe and heel. */
@@ -78,10 +91,13 @@ export function cutSoles({ calves }: CharacterRig): void {
   }
 }
 
-export function tailorWarden({ torso, arms }: CharacterRig): void {
+export function tailorWarden({ torso, arms, forearms }: CharacterRig): void {
   for (const mesh of torso.children.filter(isMesh)) reshape(mesh, layFront, 0.045);
   arms.forEach((arm, index) => {
     arm.position.x = sides[index] * rigRest.shoulder[0];
     for (const mesh of arm.children.filter(isMesh)) reshape(mesh, (point) => setSleeve(point, sides[index]));
   });
+  for (const mesh of forearms.flatMap((forearm) => forearm.children.filter(isMesh))) {
+    if (mesh.name.includes("wool")) reshape(mesh, openSleeve);
+  }
 }
