@@ -22,7 +22,7 @@ import { BreachView } from "../src/interior/breach-view";
 import { canEnterBuilding } from "../src/interior/entrance";
 import { requiredMissions } from "../src/missions/cards";
 import type { MarkerId, ObjectiveCard } from "../src/missions/framework";
-import { type ConvoyMission, bodySize as convoySize, isConvoyOpen } from "../src/missions/rescues/convoy";
+import { type ConvoyMission, bodySize as convoySize, isConvoyOpen } from "../src/missions/rescues/convoy-road";
 import { playIndoors } from "./indoor-bot";
 
 const botConfig = {

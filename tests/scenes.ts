@@ -6,7 +6,7 @@ import type { PlayerProfile } from "../src/core/progress/profile";
 import { equipWeapon, killQuota, type RunState } from "../src/core/run-state";
 import { isHostile, lastWave, type VehicleKind } from "../src/core/tables";
 import { createBreach, enterBreach } from "../src/interior/record";
-import { convoyGate } from "../src/missions/rescues/convoy";
+import { convoyGate } from "../src/missions/rescues/convoy-road";
 import { shopEntryPoints } from "../src/missions/rescues/shop-rescue";
 import { createAfterlight } from "../src/missions/warden/afterlight";
 import { type CampaignOperation, createCampaign } from "../src/missions/warden/campaign";

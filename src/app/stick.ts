@@ -1,4 +1,5 @@
 import { clampNumber, type Point } from "../core/geometry";
+import { releaseEvents } from "../interface/presses";
 
 const stickConfig = {
   deadZone: 0.13, // share of the radius
@@ -60,8 +61,6 @@ function underThumb({ clientX, clientY }: PointerEvent, { width, height }: Box):
     y: clampNumber(clientY, top * innerHeight + height / 2, innerHeight - height / 2 - edge),
   };
 }
-
-export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"] as const;
 
 /** One touch stick, held by one pointer at a time. It moves itself and its knob by the `translate` property. */
 export class Stick {

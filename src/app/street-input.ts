@@ -2,8 +2,9 @@ import type { ActionCallback, ActionName } from "../core/commands/actions";
 import type { Point } from "../core/geometry";
 import type { GameSettings } from "../core/saves/settings";
 import type { InputService } from "../core/services/input";
+import { releaseEvents } from "../interface/presses";
 import { page } from "./page";
-import { inSimpleStickZone, placeSimpleStick, releaseEvents, Stick } from "./stick";
+import { inSimpleStickZone, placeSimpleStick, Stick } from "./stick";
 
 const keyMap: Partial<Record<string, Partial<Record<GameSettings["controlMode"], ActionName>>>> = {
   KeyN: { advanced: "lure", simple: "lure" },

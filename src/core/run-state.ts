@@ -26,7 +26,7 @@ import type { SalvageCache } from "../missions/field/salvage";
 import type { EscortRecord } from "../missions/kit/escort";
 import type { QuestPrizes } from "../missions/prizes";
 import type { Brotherhood } from "../missions/rescues/brotherhood";
-import type { ConvoyMission } from "../missions/rescues/convoy";
+import type { ConvoyMission } from "../missions/rescues/convoy-road";
 import type { FamilyMission } from "../missions/rescues/family";
 import type { ShopRescueMission } from "../missions/rescues/shop-rescue";
 import type { AfterlightMission } from "../missions/warden/afterlight";

@@ -1,3 +1,5 @@
+export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"] as const;
+
 const trailingClickTime = 700; // ms in which the browser may still send a click for a lifted finger
 const cancelledPress = "cancelled";
 

@@ -4,7 +4,7 @@ import type { PlayerProfile } from "../core/progress/profile";
 import type { RunState } from "../core/run-state";
 import type { SaveStore } from "../core/saves/save-store";
 import { isMissionOpen } from "./framework";
-import { isConvoyOpen } from "./rescues/convoy";
+import { isConvoyOpen } from "./rescues/convoy-road";
 import { isFamilyOpen } from "./rescues/family";
 import { completeAfterlight } from "./warden/afterlight";
 import { mergeWardenCampaign, type WardenCampaign } from "./warden/campaign";

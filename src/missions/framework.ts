@@ -3,8 +3,7 @@ import { isBossFight } from "../combat/weapons/loadout";
 import { type Point, planarDistance } from "../core/geometry";
 import { killQuota, type RunState } from "../core/run-state";
 import { isHostile, lastWave } from "../core/tables";
-import { operationTitle } from "./field/operation";
-import { missionList } from "./mission-list";
+import { missionList, operationTitle } from "./mission-list";
 
 /** The run's fields that hold a field mission. */
 export type MissionKey =

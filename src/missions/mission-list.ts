@@ -25,3 +25,15 @@ export const missionList: readonly MissionEntry[] = [
   { key: "wardenFinale", title: "Bring Wobbin's maker home", marker: "warden-finale" },
   { key: "breach", title: "Complete the building operation", marker: "breach" },
 ];
+
+const operationTitles = [
+  "Secure the street shelter",
+  "Restore the factory grid",
+  "Power the medical station",
+  "Restore the lighthouse",
+  "Defend the ranger refuge",
+];
+
+export function operationTitle(district: number): string {
+  return operationTitles[district] ?? operationTitles[0];
+}

@@ -5,7 +5,7 @@ import type { RunState } from "../core/run-state";
 import { operationPoints } from "./field/operation";
 import { createRelay } from "./field/relay";
 import { findRingSite, firstOpenSpot, planNearHero } from "./kit/sites";
-import { planConvoy } from "./rescues/convoy";
+import { planConvoy } from "./rescues/convoy-road";
 import { planFamily } from "./rescues/family";
 import { planShopRescue } from "./rescues/shop-rescue";
 import { planRescue } from "./rescues/survivor";

@@ -1,5 +1,3 @@
-import type { GameSettings } from "../core/saves/settings";
-
 const phoneSize = { shortSide: 600, longSide: 1200 } as const; // px
 
 /** Whether the window is a phone's, or as narrow as one. */
@@ -13,7 +11,7 @@ export function isCompactLayout(): boolean {
 }
 
 /** Asked for in the game or on the device. */
-export function isMotionReduced({ reducedMotion }: GameSettings): boolean {
+export function isMotionReduced({ reducedMotion }: { reducedMotion: boolean }): boolean {
   return reducedMotion || matchMedia("(prefers-reduced-motion: reduce)").matches;
 }
 

@@ -14,7 +14,7 @@ import {
 } from "../../core/saves/fields";
 import { enemyKindTable, isHeavy, isHostile } from "../../core/tables";
 import { queueBrotherLine } from "../../missions/rescues/brotherhood";
-import { convoyConfig } from "../../missions/rescues/convoy";
+import { convoyConfig } from "../../missions/rescues/convoy-road";
 import { type Enemy, staggerEnemy } from "../enemies/enemy";
 import { isLiveWarden } from "../enemies/entourage";
 import { threatsWithin } from "../weapons/loadout";

@@ -7,7 +7,7 @@ import type { CombatBeat } from "../../combat/hero/finishers";
 import type { CoastalMission } from "../../missions/field/coastal";
 import type { RelayMission } from "../../missions/field/relay";
 import type { EscortRecord } from "../../missions/kit/escort";
-import type { ConvoyMission } from "../../missions/rescues/convoy";
+import type { ConvoyMission } from "../../missions/rescues/convoy-road";
 import type { FamilyMission } from "../../missions/rescues/family";
 import type { ShopRescueMission } from "../../missions/rescues/shop-rescue";
 import type { AfterlightMission } from "../../missions/warden/afterlight";

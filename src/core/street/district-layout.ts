@@ -158,3 +158,7 @@ export const smokingWrecks: readonly Point[] = [
   { x: 30, z: -4 },
   { x: 17, z: -32 },
 ];
+
+export function hasLake(district: number): boolean {
+  return district >= 3;
+}

@@ -9,18 +9,17 @@ import { findServiceAlley, serviceAlleyWalls } from "../../combat/hazards/servic
 import { wearVehicle } from "../../combat/vehicles/vehicle-wear";
 import { wallCrashDamage } from "../../combat/vehicles/vehicles";
 import { RescueNavigator } from "../../missions/guidance/routes";
-import { gateBarrier } from "../../missions/rescues/convoy";
+import { gateBarrier } from "../../missions/rescues/convoy-road";
 import type { WrackfenGame } from "../game";
 import { type Point, planarDistance } from "../geometry";
 import { mergeRecordIds, recordSites } from "../progress/street-records";
 import { isGarageVehicle, isHostile, type VehicleKind, vehicleFootprint } from "../tables";
 import { AccessGrid } from "./access-grid";
+import { collisionBits } from "./collision-bits";
 import type { Obstacle } from "./district-layout";
 import type { ShotSurface } from "./wall-sight";
 
 // The world is the street seen from above: its y is the street's z.
-
-export const collisionBits = { wall: 1, hero: 2, enemy: 4, fuel: 8, convoy: 16, all: 0xffff } as const;
 
 const physicsConfig = {
   velocityIterations: 6,

@@ -7,7 +7,7 @@ import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
 import type { CoastalMission } from "../../missions/field/coastal";
 import { createFollower, type EscortRecord } from "../../missions/kit/escort";
 import { createBrotherhood } from "../../missions/rescues/brotherhood";
-import type { ConvoyMission } from "../../missions/rescues/convoy";
+import type { ConvoyMission } from "../../missions/rescues/convoy-road";
 import { createFamily } from "../../missions/rescues/family";
 import { createShopRescue, type ShopRescueMission } from "../../missions/rescues/shop-rescue";
 import { FamilyRescueProps } from "./rescues/family-rescue";

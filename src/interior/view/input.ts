@@ -1,7 +1,6 @@
-import { releaseEvents } from "../../app/stick";
 import { changeSetting } from "../../core/saves/settings";
 import { trapFocus } from "../../interface/focus";
-import { ControlPresses } from "../../interface/presses";
+import { ControlPresses, releaseEvents } from "../../interface/presses";
 import { findIn } from "../../interface/writers";
 import type { BreachView } from "../breach-view";
 

@@ -8,6 +8,7 @@ import type { Sight } from "../../core/street/sight";
 import { type BlockedReason, centralStreet, isMissionOpen, type ObjectiveCard } from "../framework";
 import { isSite } from "../kit/sites";
 import { advanceWork, canFollowCards, isValidWork, workBlocker, workCard, workSight } from "../kit/work";
+import { operationTitle } from "../mission-list";
 import type { ResearchMission } from "../warden/research";
 
 /** The district's own job: fetch supplies, then defend a shelter or repair a power panel. */
@@ -31,14 +32,6 @@ export const operationConfig = {
   threat: 3.5,
   score: 650,
 } as const;
-
-const operationTitles = [
-  "Secure the street shelter",
-  "Restore the factory grid",
-  "Power the medical station",
-  "Restore the lighthouse",
-  "Defend the ranger refuge",
-];
 
 const shelterDistricts = [0, 4];
 const lighthouse = { district: 3, radius: 4.5 } as const;
@@ -83,10 +76,6 @@ export function operationRadius({ phase, kind }: OperationMission, district: num
 export function operationSeconds({ phase, kind }: { phase?: unknown; kind?: unknown }): number {
   if (phase === "supplies") return operationConfig.supplySeconds;
   return kind === "shelter" ? operationConfig.defendSeconds : operationConfig.repairSeconds;
-}
-
-export function operationTitle(district: number): string {
-  return operationTitles[district] ?? operationTitles[0];
 }
 
 export function operationReward({ kind }: OperationMission): string {

@@ -15,7 +15,8 @@ import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
 import { memoryStorage } from "../../core/saves/storage";
 import { createRelay } from "../field/relay";
-import { type ConvoyMission, convoyGate, convoyObjective, convoyProgress, isValidConvoy } from "./convoy";
+import { convoyObjective, convoyProgress, isValidConvoy } from "./convoy";
+import { type ConvoyMission, convoyGate } from "./convoy-road";
 
 /** Ironworks with the specialist at home and a relay near one end of the only open lane. */
 function findConvoy(game: WrackfenGame): ConvoyMission {

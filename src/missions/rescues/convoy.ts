@@ -6,16 +6,12 @@ import type { WrackfenGame } from "../../core/game";
 import { bearingTo, clampNumber, type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
 import { fieldOf, isIntegerIn, isListOf, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
-import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
-import type { Obstacle } from "../../core/street/district-layout";
-import { collisionBits } from "../../core/street/physics";
+import { collisionBits } from "../../core/street/collision-bits";
 import type { Sight } from "../../core/street/sight";
 import { isFreeForWork } from "../companion/companion-work";
-import { operationPoints } from "../field/operation";
-import { type BlockedReason, centralStreet, isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
+import { type BlockedReason, isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
 import { pathLength } from "../guidance/routes";
-import type { EscortPhase } from "../kit/escort";
-import { isSite, isSpacedFrom, researchPoints } from "../kit/sites";
+import { isSite } from "../kit/sites";
 import {
   addProgress,
   areMissionsRunning,
@@ -27,44 +23,12 @@ import {
   workSight,
 } from "../kit/work";
 import { earnedPrizeLabel, grantQuestPrize } from "../prizes";
-
-/** A transport full of survivors, escorted through a road barrier to the exit. */
-export interface ConvoyMission {
-  phase: EscortPhase;
-  x: number;
-  z: number;
-  angle: number;
-  route: [Point, Point, ...Point[]]; // the gate stands on the second point
-  next: number; // index of the point it drives to; the route's length at the exit
-  progress: number; // seconds held at the exit
-  blocked: BlockedReason;
-  gate?: { progress: number; open: boolean };
-}
-
-export interface ConvoyGate {
-  x: number;
-  z: number;
-  angle: number;
-  console: Point;
-}
+import { bodySize, type ConvoyMission, convoyConfig, convoyGate, convoyUnlocked, planConvoy } from "./convoy-road";
 
 interface ConvoyTools {
   travel: Sight; // wide enough for the transport
   visible: Sight;
 }
-
-export const convoyConfig = {
-  radius: 2.7,
-  speed: 2.8,
-  contact: 4.2,
-  tether: 10,
-  threat: 5.5,
-  seconds: 4,
-  score: 1500,
-  gateSeconds: 6,
-} as const;
-
-const gateSize = { width: 6.9, depth: 0.36, consoleOffset: 4.1 } as const; // m
 
 /** Metres from the console, and from the gate. */
 const gateWork = { reach: 2.3, threat: 5, standoff: 5.3, shown: 7 } as const;
@@ -72,110 +36,12 @@ const gateWork = { reach: 2.3, threat: 5, standoff: 5.3, shown: 7 } as const;
 /** Metres from the console, or from the hero for the threat. */
 const companionWork = { stand: 1, call: 8, reach: 1.6, threat: 7, pace: 2 } as const;
 
-const convoyPlan = {
-  crossing: 0.9, // m from the barrier to where the street is entered
-  hero: 5, // m from the start
-  gap: 6, // m from other missions' points to either end
-  consoleGap: 5,
-  gateRoom: 3.7,
-  scanPeriod: 4, // s
-} as const;
-
+const scanPeriod = 4; // s between two searches for a road
 const sightMargin = 0.2; // m from every obstacle
 const storedSlack = 0.01; // m
 const largestAngle = 1e6;
 
-/** Half extents in metres: across, then along. */
-export const bodySize = { transport: [1.16, 2.35], gate: [gateSize.width / 2, gateSize.depth / 2] } as const;
-
-type ConvoyRoute = [start: Point, gate: Point, exit: Point];
-
-/** Along either main street, in either direction. */
-const convoyRoutes: readonly ConvoyRoute[] = [0, -3, 3].flatMap((aside) =>
-  [-1, 1].flatMap((side) =>
-    (["x", "z"] as const).map((axis): ConvoyRoute => {
-      const at = (along: number) => (axis === "x" ? { x: along, z: aside } : { x: aside, z: along });
-      return [at(27 * side), at(0), at(-30 * side)];
-    }),
-  ),
-);
-
 type ConvoyEvent = "opened" | "started" | "arrived" | "saved";
-
-export function isConvoyOpen(convoy: ConvoyMission | undefined): boolean {
-  return isMissionOpen(convoy);
-}
-
-export function convoyGate({ route }: Pick<ConvoyMission, "route">): ConvoyGate {
-  const [start, { x, z }] = route;
-  const angle = bearingTo(start, { x, z });
-  const { consoleOffset } = gateSize;
-  return { x, z, angle, console: { x: x + consoleOffset * Math.cos(angle), z: z - consoleOffset * Math.sin(angle) } };
-}
-
-/** The box that blocks the road while the gate is closed. */
-export function gateBarrier(convoy: Pick<ConvoyMission, "route">): Obstacle {
-  const { x, z, angle } = convoyGate(convoy);
-  const cos = Math.abs(Math.cos(angle));
-  const sin = Math.abs(Math.sin(angle));
-  return { x, z, w: gateSize.width * cos + gateSize.depth * sin, d: gateSize.width * sin + gateSize.depth * cos };
-}
-
-function convoyUnlocked({ district, wave, rescue }: RunState): boolean {
-  return district === 1 && wave >= 3 && rescue?.phase === "complete";
-}
-
-/** The points of other missions, of those that are still open or of all. */
-function otherPoints(run: RunState, onlyOpen: boolean): Point[] {
-  const { relay, rescue } = run;
-  const points = researchPoints(run);
-  if (relay && (isMissionOpen(relay) || !onlyOpen)) points.push(relay);
-  if (rescue && (isMissionOpen(rescue) || !onlyOpen)) points.push(rescue, rescue.exit);
-  return points;
-}
-
-function isRouteOpen(run: RunState, access: AccessGrid, route: ConvoyRoute, others: readonly Point[]): boolean {
-  const { crossing, hero, gap, consoleGap, gateRoom } = convoyPlan;
-  const [start, gate, exit] = route;
-  const { console } = convoyGate({ route });
-  const jobs = operationPoints(run);
-  const canDrive = (from: Point, to: Point) => access.clearRoute(from, to, convoyConfig.radius);
-  return (
-    isWalkableCell([gateBarrier({ route })], centralStreet.x, centralStreet.z, crossing) &&
-    [start, exit, console].every((point) => isSpacedFrom(jobs, point)) &&
-    planarDistance(run.player, start) >= hero &&
-    [start, exit].every((end) => isSpacedFrom(others, end, gap)) &&
-    isSpacedFrom(others, console, consoleGap) &&
-    access.contains(console.x, console.z) &&
-    access.clearRoute(gate, gate, gateRoom) &&
-    canDrive(start, gate) &&
-    canDrive(gate, exit) &&
-    canDrive(exit, exit) &&
-    access.route(run.player, start) !== null
-  );
-}
-
-/** A finished mission's place is given up when the convoy would find no road beside it. */
-export function planConvoy(run: RunState, access: AccessGrid): ConvoyMission | null {
-  if (run.convoy || !convoyUnlocked(run)) return null;
-  const toStart = ([start]: ConvoyRoute) => planarDistance(run.player, start);
-  const routes = [...convoyRoutes].sort((a, b) => toStart(a) - toStart(b));
-  const open = (others: Point[]) => routes.find((route) => isRouteOpen(run, access, route, others));
-  const found = open(otherPoints(run, false)) ?? open(otherPoints(run, true));
-  if (!found) return null;
-  const [start, gate, exit] = structuredClone(found);
-  return {
-    phase: "waiting",
-    x: start.x,
-    z: start.z,
-    angle: bearingTo(start, gate),
-    route: [start, gate, exit],
-    next: 1,
-    progress: 0,
-    blocked: "",
-    gate: { progress: 0, open: false },
-  };
-}
 
 /** The controls of a closed barrier, while the hero is at them. */
 function consoleAtHand({ player, convoy }: RunState, visible: Sight): Point | undefined {
@@ -471,7 +337,7 @@ const convoyReports: Record<ConvoyEvent, (game: WrackfenGame) => void> = {
 export function updateConvoy(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this)) return;
-  if (!run.convoy && convoyUnlocked(run) && isScanDue(this, "convoyScan", convoyPlan.scanPeriod, dt)) placeConvoy(this);
+  if (!run.convoy && convoyUnlocked(run) && isScanDue(this, "convoyScan", scanPeriod, dt)) placeConvoy(this);
   if (!run.convoy) return;
   const event = advanceConvoy(run, dt, {
     travel: workSight(this, convoyConfig.radius),

@@ -5,7 +5,7 @@ import { random, seedRandom } from "../../core/random";
 import type { RunState } from "../../core/run-state";
 import { createRelay } from "../field/relay";
 import { findRingSite, firstOpenSpot, planNearHero } from "../kit/sites";
-import { planConvoy } from "../rescues/convoy";
+import { planConvoy } from "../rescues/convoy-road";
 import { planRescue } from "../rescues/survivor";
 import { planAfterlightSites } from "./afterlight";
 import { createCampaign } from "./campaign";

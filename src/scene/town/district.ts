@@ -1,11 +1,11 @@
 import { Group } from "three";
 import { seededRandom } from "../../core/random";
-import { districtLayout, type Obstacle, type Roof } from "../../core/street/district-layout";
+import { districtLayout, hasLake, type Obstacle, type Roof } from "../../core/street/district-layout";
 import { batchStatic } from "./batching";
 import { addBuildings } from "./buildings/buildings";
 import { collectImpactSurfaces, type ImpactSurface } from "./buildings/impact-surfaces";
 import { districtMaterials } from "./district-materials";
-import { createLakeWater, hasLake, type LakeWater } from "./edge/lake";
+import { createLakeWater, type LakeWater } from "./edge/lake";
 import { buildStreetDecals, decalAtlas, decalSites } from "./ground/decals";
 import { buildGround } from "./ground/ground";
 import { buildAftermath } from "./props/aftermath";

@@ -11,7 +11,7 @@ import { emptyStationView } from "../../effects/set-pieces/stations/research-sta
 import { type CoastalMission, coastalConfig, coastalGuidance, coastalRadius } from "../../missions/field/coastal";
 import type { RelayMission } from "../../missions/field/relay";
 import type { EscortRecord } from "../../missions/kit/escort";
-import type { ConvoyMission } from "../../missions/rescues/convoy";
+import type { ConvoyMission } from "../../missions/rescues/convoy-road";
 import type { FamilyMission } from "../../missions/rescues/family";
 import type { ShopRescueMission } from "../../missions/rescues/shop-rescue";
 import { type AfterlightMission, afterlightGuidance } from "../../missions/warden/afterlight";

@@ -1,11 +1,11 @@
 import { type Group, Mesh, SphereGeometry } from "three";
 import { clampNumber } from "../../../core/geometry";
+import { hasLake } from "../../../core/street/district-layout";
 import type { Triple } from "../../../drawing/measures";
 import { groundRing } from "../../../drawing/shapes/ground-shapes";
 import { type CoastalMission, coastalConfig } from "../../../missions/field/coastal";
 import type { CharacterRig } from "../../../models/people/character-rig";
 import { poseCharacterRig } from "../../../models/people/walk-pose";
-import { hasLake } from "../../../scene/town/edge/lake";
 import { glowMaterial } from "../kit/links";
 import { createCivilian } from "../kit/people";
 import { SetPiece } from "../kit/set-piece";

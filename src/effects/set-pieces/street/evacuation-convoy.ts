@@ -2,7 +2,7 @@ import { Group, type MeshBasicMaterial } from "three";
 import { planarDistance } from "../../../core/geometry";
 import { upTo } from "../../../drawing/measures";
 import { assemble, box, roundedBoxGeometry, solid } from "../../../drawing/shapes/pieces";
-import { type ConvoyGate, type ConvoyMission, convoyConfig, convoyGate } from "../../../missions/rescues/convoy";
+import { type ConvoyGate, type ConvoyMission, convoyConfig, convoyGate } from "../../../missions/rescues/convoy-road";
 import { glowMaterial } from "../kit/links";
 import { ReliefBanner } from "../kit/relief-banner";
 import { SetPiece } from "../kit/set-piece";

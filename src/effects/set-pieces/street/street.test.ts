@@ -4,7 +4,7 @@ import type { RescueDriver } from "../../../combat/allies/driver";
 import { createRun } from "../../../core/run-state";
 import type { Roof } from "../../../core/street/district-layout";
 import { materialsOf, meshesOf } from "../../../drawing/shapes/meshes";
-import { type ConvoyMission, convoyConfig } from "../../../missions/rescues/convoy";
+import { type ConvoyMission, convoyConfig } from "../../../missions/rescues/convoy-road";
 import { buildVehicleModel } from "../../../models/vehicles/vehicle-model";
 import { EvacuationConvoy } from "./evacuation-convoy";
 import { ArchiveRecordPanels } from "./record-panels";

@@ -8,7 +8,7 @@ import { operationConfig } from "../../../missions/field/operation";
 import { relayConfig } from "../../../missions/field/relay";
 import { detourConfig } from "../../../missions/field/salvage";
 import { prizeLabel } from "../../../missions/prizes";
-import { convoyConfig } from "../../../missions/rescues/convoy";
+import { convoyConfig } from "../../../missions/rescues/convoy-road";
 import { familyConfig } from "../../../missions/rescues/family";
 import { rescueTaskConfig } from "../../../missions/rescues/rescue-task";
 import { shopRescueConfig } from "../../../missions/rescues/shop-rescue";

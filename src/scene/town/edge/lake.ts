@@ -13,10 +13,6 @@ const lakeConfig = { length: 110, width: 13, level: 0.035, lowest: 0.012, z: 49,
 /** The z of the boardwalk's outer edge. */
 const shoreline = 44.7;
 
-export function hasLake(district: number): boolean {
-  return district >= 3;
-}
-
 const waters = {
   harbor: { color: 0x417d88, roughness: 0.3, opacity: 0.93, foam: 0.4 },
   refuge: { color: 0x577c75, roughness: 0.3, opacity: 0.93, foam: 0.4 },

@@ -1,11 +1,10 @@
 import { Group } from "three";
 import type { Point } from "../../../core/geometry";
-import { furnitureSites, isWithinAny, type Obstacle } from "../../../core/street/district-layout";
+import { furnitureSites, hasLake, isWithinAny, type Obstacle } from "../../../core/street/district-layout";
 import { districtSpec, rowAt } from "../../../core/tables";
 import { quarterTurn, sides, type Triple, upTo } from "../../../drawing/measures";
 import { addBox, addCylinder, addLump, place } from "../../../drawing/shapes/placing";
 import { addCheckpoint, addTanksAndGantry } from "../edge/district-extras";
-import { hasLake } from "../edge/lake";
 import { addHarbor, addRefugeShore } from "../edge/waterfront";
 import type { TownBuild } from "../town-build";
 import { addBooth, addPlanter, addStorageUnit } from "./lane-furniture";
