@@ -12,11 +12,15 @@ export const gridSteps: readonly Point[] = [
   { x: 0, z: -1 },
 ];
 
-const routeConfig = { margin: 0.52, limit: 48, anchorReach: 4 } as const; // m
+const routeConfig = { margin: 0.52, limit: 48 } as const; // m
+const anchorReaches = [1.5, 4] as const; // m; most points have a cell close by, which saves the wide search
 const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;
 export const stepOffsets = gridSteps.map((step) => step.z * gridSize + step.x);
 const touch = 1e-8;
+// A line's ends come in many shapes; as these two they are read without allocating.
+const lineStart: Point = { x: 0.5, z: 0.5 };
+const lineEnd: Point = { x: 0.5, z: 0.5 };
 
 export function isWalkableCell(obstacles: readonly Obstacle[], x: number, z: number, margin = gridMargin): boolean {
   if (!(Math.abs(x) <= gridHalfSize && Math.abs(z) <= gridHalfSize)) return false;
@@ -113,28 +117,23 @@ export class AccessGrid {
 
   /** The straight line keeps the margin from every obstacle; from a point to itself it tests a ring. */
   clearRoute(from: Point, to: Point, margin: number = routeConfig.margin): boolean {
-    if (!isInRouteLimit(from) || !isInRouteLimit(to)) return false;
-    for (const box of this.footprints) if (crossesBox(box, from, to, margin)) return false;
+    lineStart.x = from.x;
+    lineStart.z = from.z;
+    lineEnd.x = to.x;
+    lineEnd.z = to.z;
+    if (!isInRouteLimit(lineStart) || !isInRouteLimit(lineEnd)) return false;
+    for (const box of this.footprints) if (crossesBox(box, lineStart, lineEnd, margin)) return false;
     return true;
   }
 
   /** The index of the nearest reachable cell in clear line of the point. */
-  routeAnchor(point: Point, margin?: number): number | null {
-    const reach = routeConfig.anchorReach;
-    const lastX = Math.min(gridHalfSize, Math.ceil(point.x + reach));
-    const lastZ = Math.min(gridHalfSize, Math.ceil(point.z + reach));
-    let anchor: number | null = null;
-    let least = Infinity;
-    for (let z = Math.max(-gridHalfSize, Math.floor(point.z - reach)); z <= lastZ; z++) {
-      for (let x = Math.max(-gridHalfSize, Math.floor(point.x - reach)); x <= lastX; x++) {
-        const squared = (x - point.x) ** 2 + (z - point.z) ** 2;
-        if (squared > reach * reach || squared >= least || !this.reachable[this.index(x, z)]) continue;
-        if (!this.clearRoute(point, { x, z }, margin)) continue;
-        least = squared;
-        anchor = this.index(x, z);
-      }
+  routeAnchor({ x, z }: Point, margin?: number): number | null {
+    const point = { x, z };
+    for (const reach of anchorReaches) {
+      const anchor = this.nearestCell(point, reach, margin);
+      if (anchor !== null) return anchor;
     }
-    return anchor;
+    return null;
   }
 
   /** Straight legs round the buildings, from a copy of `from` to a copy of `to`. */
@@ -153,6 +152,23 @@ export class AccessGrid {
 
   centre(cell: number): Point {
     return { x: (cell % gridSize) - gridHalfSize, z: Math.floor(cell / gridSize) - gridHalfSize };
+  }
+
+  private nearestCell(point: Point, reach: number, margin?: number): number | null {
+    const lastX = Math.min(gridHalfSize, Math.ceil(point.x + reach));
+    const lastZ = Math.min(gridHalfSize, Math.ceil(point.z + reach));
+    let nearest: number | null = null;
+    let least = Infinity;
+    for (let z = Math.max(-gridHalfSize, Math.floor(point.z - reach)); z <= lastZ; z++) {
+      for (let x = Math.max(-gridHalfSize, Math.floor(point.x - reach)); x <= lastX; x++) {
+        const squared = (x - point.x) ** 2 + (z - point.z) ** 2;
+        if (squared > reach * reach || squared >= least || !this.reachable[this.index(x, z)]) continue;
+        if (!this.clearRoute(point, { x, z }, margin)) continue;
+        least = squared;
+        nearest = this.index(x, z);
+      }
+    }
+    return nearest;
   }
 
   private floodFrom(cell: Point, walkable: Uint8Array): void {
