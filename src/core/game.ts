@@ -64,7 +64,7 @@ import { enterFullscreen, finishIntro, playIntro } from "./presentation/films";
 import { impactVibration } from "./presentation/vibration";
 import { RecordPickup, type RecordSite, updateMemories } from "./progress/street-records";
 import { type AirTarget, type Blast, createRun, type Pickup, type RunState } from "./run-state";
-import { continueRun, restoreRun, saveCheckpoint } from "./saves/checkpoints";
+import { continueRun, requestCheckpoint, restoreRun, saveCheckpoint } from "./saves/checkpoints";
 import { SaveStore } from "./saves/save-store";
 import type { GameSettings } from "./saves/settings";
 import type { KeyValueStorage } from "./saves/storage";
@@ -114,13 +114,14 @@ export class WrackfenGame {
   completed = false;
   deploymentBusy = false;
   nextId = 1; // shared by enemies and pickups
-  saveTimer = 0; // s since the last checkpoint; 9 asks for one at the end of the step
+  saveTimer = 0; // s since the last checkpoint
   readonly reset = reset;
   readonly startDeployment = startDeployment;
   readonly pause = pause;
   readonly resume = resume;
   readonly end = end;
   readonly saveCheckpoint = saveCheckpoint;
+  readonly requestCheckpoint = requestCheckpoint;
   readonly continueRun = continueRun;
   readonly restoreRun = restoreRun;
 

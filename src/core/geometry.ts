@@ -10,6 +10,12 @@ export function clampNumber(value: number, lower: number, upper: number): number
   return Math.max(lower, Math.min(upper, value));
 }
 
+/** From 0 to 1, with a soft start and end. */
+export function smoothstep(value: number): number {
+  const share = clampNumber(value, 0, 1);
+  return share * share * (3 - 2 * share);
+}
+
 export function planarDistance(a: Point, b: Point): number {
   return Math.sqrt((a.x - b.x) ** 2 + (a.z - b.z) ** 2);
 }

@@ -1,4 +1,4 @@
-import { clampNumber } from "../core/geometry";
+import { clampNumber, smoothstep } from "../core/geometry";
 
 export interface HauntingFade {
   opacity: number;
@@ -20,11 +20,6 @@ const appearances = [
 ] as const;
 const fadeConfig = { lasting: 0.3, in: 0.28, outFrom: 0.55, out: 0.45, echo: 0.55, drift: 1.8, reduced: 0.8 } as const;
 const echoShift = 0.017; // of the photo's width
-
-function smoothstep(value: number): number {
-  const share = clampNumber(value, 0, 1);
-  return share * share * (3 - 2 * share);
-}
 
 /** How much of the Warden shows in the photo. */
 export function hauntingFade(seconds: number, duration = filmSeconds, reduced = false): HauntingFade {

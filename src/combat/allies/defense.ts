@@ -162,7 +162,7 @@ export function updateDefense(this: WrackfenGame, dt: number): void {
     visible: (point) => this.graphics.companionVisible(point),
   });
   if (!event) return;
-  this.saveTimer = 9; // checkpoint at the end of this step
+  this.requestCheckpoint();
   if (event.kind === "warning") {
     this.audio.notify();
     this.ui.toast("ENGINEER GRID CHARGING / LURE INFECTED INTO THE BLUE CIRCLE", 0, "companion");

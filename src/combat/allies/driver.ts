@@ -316,5 +316,5 @@ export function updateDriver(this: WrackfenGame, dt: number): void {
   if (kind === "held") this.ui.toast("DRIVER BRAKING / CLEAR THE CAR'S PATH", 0, "companion");
   if (kind === "done") this.ui.toast("RESCUE DRIVER / PASS COMPLETE", 0, "companion");
   if (kind === "warning" || kind === "held") this.audio.rescueDriver();
-  if (kind !== "hit" && kind !== "held") this.saveTimer = 9; // checkpoint at the end of this step
+  if (kind !== "hit" && kind !== "held") this.requestCheckpoint();
 }

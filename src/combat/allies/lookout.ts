@@ -200,7 +200,7 @@ export function updateLookout(this: WrackfenGame, dt: number): void {
   if (!lookout || this.practice || this.divineMoment) return;
   const event = advanceLookout(run, dt, this.graphics);
   if (!event || event.kind === "marked" || lookout.roof === null) return;
-  this.saveTimer = 9; // checkpoint at the end of this step
+  this.requestCheckpoint();
   if (event.kind === "arrived") {
     this.ui.toast("RESCUE NETWORK / ROOFTOP COVER / 10 SHOTS", 1, "companion");
     this.audio.notify();

@@ -141,7 +141,7 @@ function announceMilestones(game: WrackfenGame): void {
   for (const count of applyKillMilestones(game.state)) {
     game.ui.killReward(game.state, count);
     game.audio.notify();
-    game.saveTimer = 9; // checkpoint at the end of this step
+    game.requestCheckpoint();
   }
 }
 

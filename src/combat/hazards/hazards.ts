@@ -153,7 +153,7 @@ export function damageStreetHazard(this: WrackfenGame, site: HazardSite, damage:
   if (!damageHazard(this.state, site.id, damage)) return;
   this.ui.toast(fuseToasts[site.kind]);
   this.audio.notify();
-  this.saveTimer = 9; // checkpoint at the end of this step
+  this.requestCheckpoint();
 }
 
 export function blastStreetHazards(this: WrackfenGame, at: Point, radius: number, damage: number): void {
@@ -212,6 +212,6 @@ export function updateStreetHazards(this: WrackfenGame, dt: number): void {
   const sight: Sight = (from, to) => this.fuelSight(from, to);
   for (const site of updateSceneryHazards(this.state, this.hazardSites, dt, sight)) {
     detonations[site.kind](this, site, sight);
-    this.saveTimer = 9; // checkpoint at the end of this step
+    this.requestCheckpoint();
   }
 }

@@ -167,5 +167,5 @@ function announceDressing(game: WrackfenGame): void {
   game.ui.toast(`MEDIC / EMERGENCY DRESSING / +${allyConfig.heal} HP`, 1, "reward");
   game.audio.rescueSafe();
   game.graphics.ring(player.x, player.z, dressingRing.radius, dressingRing.color, dressingRing.life);
-  game.saveTimer = 9; // checkpoint at the end of this step
+  game.requestCheckpoint();
 }

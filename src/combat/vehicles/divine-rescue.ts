@@ -1,5 +1,5 @@
 import type { WrackfenGame } from "../../core/game";
-import { clampNumber, type Point, planarDistance } from "../../core/geometry";
+import { type Point, planarDistance, smoothstep } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import { enemyKindTable, isHostile } from "../../core/tables";
 import type { Enemy } from "../enemies/enemy";
@@ -116,11 +116,6 @@ export function sideTargets(run: RunState, radius: number, side: number): Enemy[
     (a, b) => far(a) - far(b) || toughestFirst(a, b) || distance(a) - distance(b) || a.id - b.id,
   );
   return firstOnSide(ranked, run.player, side);
-}
-
-function smoothstep(value: number): number {
-  const share = clampNumber(value, 0, 1);
-  return share * share * (3 - 2 * share);
 }
 
 function phaseAt(seconds: number): DivinePhase {

@@ -145,5 +145,5 @@ function landStrike(game: WrackfenGame, target: Enemy, damage: number): void {
   game.damageEnemy(target, damage, true, true);
   if (target.hp > 0 && target.kind !== "boss" && !target.intent) staggerEnemy(target, holdConfig.stagger);
   game.audio.blessing();
-  game.saveTimer = 9; // checkpoint at the end of this step
+  game.requestCheckpoint();
 }

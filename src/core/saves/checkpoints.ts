@@ -18,6 +18,7 @@ import { pacingConfig, pacingFor } from "../waves/pacing";
 import { savedPhases } from "./valid-run";
 import { airTargetExtent } from "./valid-street";
 
+const checkpointDue = 9; // s, longer than any two checkpoints lie apart
 const heroExtent = 48.1; // m
 const restoreConfig = { shelter: 2, gunshipShot: 0.15, shortestRing: 0.05 } as const; // s
 
@@ -37,6 +38,11 @@ export function runtimeOf(game: WrackfenGame): RunRuntime {
 /** The rack counts the rounds; the reserve only holds a copy. */
 export function syncReserveAmmo(game: WrackfenGame): void {
   game.secondaryAmmo = game.state.weaponRack?.[game.secondaryWeapon] ?? game.secondaryAmmo;
+}
+
+/** Saves at the end of this step, as soon as the run may be saved. */
+export function requestCheckpoint(this: WrackfenGame): void {
+  this.saveTimer = checkpointDue;
 }
 
 /** True when the run, and any record that it has just found, are stored. */

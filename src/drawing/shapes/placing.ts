@@ -1,3 +1,4 @@
+// What is added to a scene piece by piece and freed with it. Cached models are made in pieces.ts, pools in solids.ts.
 import {
   BoxGeometry,
   BufferGeometry,
@@ -15,8 +16,6 @@ import {
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeVertices } from "three/addons/utils/BufferGeometryUtils.js";
 import type { Pair, Triple } from "../measures";
-
-// What is built piece by piece into a scene, and freed with it.
 
 /** One row of a table of pieces. `turn` is in radians about x, y and z. */
 export type Piece = readonly [material: Material, size: Triple, at: Triple, turn?: Triple];

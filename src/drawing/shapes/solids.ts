@@ -1,3 +1,4 @@
+// Coloured geometry for pools and single meshes: many shapes, one draw call.
 import {
   BoxGeometry,
   type BufferGeometry,

@@ -1,7 +1,7 @@
 // The garage's walls, furniture and tools. Lengths are metres; the floor's top is at y = 0.
 import { type Mesh, MeshStandardMaterial, type Object3D, RepeatWrapping, type Texture, Vector2 } from "three";
-import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { sides, type Triple, upTo } from "../../drawing/measures";
+import { roundedBoxGeometry } from "../../drawing/shapes/pieces";
 import { addGeometry } from "../../drawing/shapes/placing";
 import { loadTexture } from "../../drawing/surfaces/textures";
 import { patchInteriorSurface } from "../../interior/view/surfaces";
@@ -102,7 +102,7 @@ function finishMaterials(own: (texture: Texture) => void): Record<Finish, MeshSt
 export function buildWorkshop(room: Object3D, own: (texture: Texture) => void): void {
   const materials = finishMaterials(own);
   for (const [name, finish, at, size, turn] of [...walls, ...workbench, ...seating, ...pinnedThings]) {
-    const shape = new RoundedBoxGeometry(...size, 1, Math.min(edgeRadius, Math.min(...size) / 4));
+    const shape = roundedBoxGeometry(size, Math.min(edgeRadius, Math.min(...size) / 4), 1);
     const mesh: Mesh = addGeometry(room, shape, materials[finish], at, turn);
     mesh.name = name;
   }

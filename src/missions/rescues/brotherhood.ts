@@ -185,14 +185,14 @@ function helpInStreet(game: WrackfenGame): void {
   if (healed > 0) {
     ui.toast(`DAKKO / FIELD STATION / +${healed} HP / DRESSING USED`, 1, "reward");
     audio.rescueSafe();
-    game.saveTimer = 9;
+    game.requestCheckpoint();
   }
   if (applyBrothersKeeper(run, vehicleArmor("motorcycle", run.district))) {
     const { radius, color, life } = keeperRing;
     graphics.ring(run.player.x, run.player.z, radius, color, life);
     audio.notify();
     ui.toast("MARREK / BROTHER'S KEEPER / +24 BIKE ARMOR / RESERVE SPENT", 1, "reward");
-    game.saveTimer = 9;
+    game.requestCheckpoint();
   }
 }
 
@@ -203,7 +203,7 @@ function speakNextLine(game: WrackfenGame, brotherhood: Brotherhood): void {
   if (!line || !game.speak(line)) return;
   brotherhood.pending = brotherhood.pending.filter((id) => id !== line);
   brotherhood.nextAt = lineGap.least;
-  game.saveTimer = 9;
+  game.requestCheckpoint();
 }
 
 /** Called once a frame, in the street and inside a building. */

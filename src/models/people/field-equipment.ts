@@ -11,11 +11,11 @@ import {
   Uint16BufferAttribute,
   Vector2,
 } from "three";
-import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { quarterTurn, sides, type Triple } from "../../drawing/measures";
 import { patchShader } from "../../drawing/shaders/shader-patch";
 import { unindexedCopy } from "../../drawing/shapes/merging";
+import { roundedBoxGeometry } from "../../drawing/shapes/pieces";
 import type { PersonIdentity } from "./heads/sculpted-head";
 import { fillAttribute } from "./rig-merging";
 
@@ -36,7 +36,7 @@ const torso = 0;
 const forearms = [3, 4] as const;
 
 const plate = (...size: Triple) => new BoxGeometry(...size);
-const padded = (...size: Triple) => new RoundedBoxGeometry(...size, 1, 0.18 * Math.min(...size));
+const padded = (...size: Triple) => roundedBoxGeometry(size, 0.18 * Math.min(...size), 1);
 
 function heroEquipment(): EquipmentPiece[] {
   const hook = new TorusGeometry(0.045, 0.008, 5, 16, 1.72 * Math.PI).scale(0.7, 1, 1);

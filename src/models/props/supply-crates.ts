@@ -1,9 +1,9 @@
 import { type BufferGeometry, Color, type Mesh, MeshStandardMaterial } from "three";
-import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { PickupKind } from "../../core/tables";
 import { sides } from "../../drawing/measures";
 import { sharedMesh } from "../../drawing/shapes/merging";
+import { roundedBoxGeometry } from "../../drawing/shapes/pieces";
 import { type ColoredBox, painted } from "../../drawing/shapes/solids";
 
 const bevelShare = 0.15; // of a part's smallest side
@@ -43,7 +43,7 @@ const crateMaterial = new MeshStandardMaterial({ vertexColors: true, roughness: 
 const crateShapes = new Map<PickupKind, BufferGeometry>();
 
 function roundedBox([color, size, at]: ColoredBox): BufferGeometry {
-  return painted(new RoundedBoxGeometry(...size, 1, bevelShare * Math.min(...size)).translate(...at), color);
+  return painted(roundedBoxGeometry(size, bevelShare * Math.min(...size), 1).translate(...at), color);
 }
 
 function crateShape(kind: PickupKind, color: number): BufferGeometry {
