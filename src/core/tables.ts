@@ -202,6 +202,8 @@ export function pickupDisplay(kind: string): Readonly<PickupKindSpec> | undefine
   return { label: short, icon, color };
 }
 
+export const districts = { riverside: 0, ironworks: 1, blackwater: 2, portDover: 3, turkeyPoint: 4 } as const;
+
 export interface DistrictSpec {
   readonly name: string;
   readonly label: string;

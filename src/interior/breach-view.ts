@@ -1,6 +1,6 @@
 import type { RunState } from "../core/run-state";
 import type { BreachGameHost, BreachScreen, BreachScreenMaker, BreachViewService } from "../core/services/breach-view";
-import { isWeaponKind, type WeaponKind } from "../core/tables";
+import { districts, isWeaponKind, type WeaponKind } from "../core/tables";
 import { cycleInteriorWeapon, equipInteriorWeapon, fire, reload, targetEnemy, toggleScope } from "./combat";
 import { advanceProjectiles, explode, placeOrDetonateBomb, throwGrenade } from "./explosives";
 import { look, ray, Stance, scopeZooms, wallHit } from "./eye";
@@ -278,7 +278,7 @@ function useDoor(view: BreachView, interior: InteriorState): void {
     walkOut(view);
     return;
   }
-  const waiting = secured && view.run.district === 0;
+  const waiting = secured && view.run.district === districts.riverside;
   interior.hint = waiting ? "EMRICK IS STILL COMING / WAIT AT THE EXIT" : "OBJECTIVE ROUTE MARKED";
 }
 

@@ -5,6 +5,7 @@ import { isPointWithin } from "../core/saves/fields";
 import { type AccessGrid, isWalkableCell } from "../core/street/access-grid";
 import type { Obstacle } from "../core/street/district-layout";
 import { shopSignFor } from "../core/street/shop-signs";
+import { districts } from "../core/tables";
 import type { ObjectiveCard } from "../missions/framework";
 import { canFollowCards, cardTo } from "../missions/kit/work";
 import { type BreachRecord, buildingTargets, createBreach } from "./record";
@@ -42,7 +43,7 @@ export function breachAvailable(run: RunState): boolean {
 /** The stockroom's door in Riverside; elsewhere the front of the building nearest to the street's middle. */
 export function findBreachDoor(run: RunState, obstacles: readonly Obstacle[], access: AccessGrid): Point | undefined {
   const { standOff, wider, deeper, extent, margin } = doorConfig;
-  if (run.district === 0 && run.shopRescue) {
+  if (run.district === districts.riverside && run.shopRescue) {
     const { x, z } = run.shopRescue.door;
     return { x, z: z + standOff };
   }
@@ -66,7 +67,7 @@ export function canEnterBuilding(run: RunState): boolean {
 
 export function buildingName({ district, door }: BreachRecord): string {
   const { name } = buildingTargets[district];
-  return district === 0 ? (shopSignFor(door) ?? name) : name;
+  return district === districts.riverside ? (shopSignFor(door) ?? name) : name;
 }
 
 function entryAdvice(run: RunState): string {

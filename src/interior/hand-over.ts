@@ -6,6 +6,7 @@ import { showPhaseScreen } from "../core/lifecycle";
 import type { RunState } from "../core/run-state";
 import { syncReserveAmmo } from "../core/saves/checkpoints";
 import type { BreachGameHost } from "../core/services/breach-view";
+import { districts } from "../core/tables";
 import { decodeSignal } from "../missions/warden/campaign";
 import { buildingName } from "./entrance";
 import { type BreachRecord, buildingTargets, enterBreach } from "./record";
@@ -112,11 +113,11 @@ function rememberStory({ state: run, saves }: WrackfenGame): void {
     decodeSignal(run, stage);
     saves.rememberWobbin(stage);
   };
-  if (run.district === 1 && run.research?.phase === "complete") {
+  if (run.district === districts.ironworks && run.research?.phase === "complete") {
     saves.rememberResearch("decoded");
     remember(2);
   }
-  if (run.district === 2 && run.treatment?.phase === "complete") {
+  if (run.district === districts.blackwater && run.treatment?.phase === "complete") {
     saves.rememberTreatment("prepared");
     remember(3);
   }

@@ -1,5 +1,6 @@
 import { planarDistance } from "../core/geometry";
 import { type RunState, ruleStep } from "../core/run-state";
+import { districts } from "../core/tables";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import {
   circuitPoints,
@@ -31,11 +32,6 @@ export interface InteriorStatus {
   progress: number; // 0..1
   waiting: boolean; // for the survivor, at the exit
 }
-
-const riverside = 0;
-const blackwater = 2;
-const portDover = 3;
-const turkeyPoint = 4;
 
 const workConfig = { reach: 2.4, clear: 4, sameFloor: 1 } as const; // m
 const holdSeconds = { usual: 2, cycle: 4, panel: 3 } as const;
@@ -71,17 +67,17 @@ export function interiorObjective({ breach, district }: RunState): InteriorObjec
   if (!interior) return;
   const { secured, objective } = interior;
   if (secured) {
-    const first = district === riverside ? "Bring Emrick downstairs / Return to the street" : undefined;
+    const first = district === districts.riverside ? "Bring Emrick downstairs / Return to the street" : undefined;
     return hold(interiorExit, first ?? "Return downstairs / Exit to the street", 0);
   }
   const personal = brothersObjective(interior);
   if (personal) return personal;
-  if (district === turkeyPoint)
+  if (district === districts.turkeyPoint)
     return hold(circuitPoints[Math.min(2, objective)], `Disable circuit ${objective + 1}/3`);
-  if (district === portDover && clearedThreats(interior) < coveredThreats) {
+  if (district === districts.portDover && clearedThreats(interior) < coveredThreats) {
     return hold(rooftopCover, "Rooftop / Stop 4 infected approaching the boat crew", 0);
   }
-  if (district !== blackwater) return hold(upstairsObjective, buildingTargets[district].goal);
+  if (district !== districts.blackwater) return hold(upstairsObjective, buildingTargets[district].goal);
   return hold(upstairsObjective, `Prototype ${objective + 1}/3 / ${cycles[objective]}`, holdSeconds.cycle);
 }
 
@@ -123,8 +119,11 @@ function completeStep(run: RunState, interior: InteriorState): void {
   if (interior.personal && interior.objective === 3) {
     interior.hint = "CORRICK + DAKKO / CROSSING BELOW / REACH THE ROOFTOP";
     queueBrotherLine(run, "brother-lab-roof");
-  } else if ((run.district === blackwater || run.district === turkeyPoint) && interior.objective < 3) {
-    if (run.district === blackwater) sendLabWave(interior);
+  } else if (
+    (run.district === districts.blackwater || run.district === districts.turkeyPoint) &&
+    interior.objective < 3
+  ) {
+    if (run.district === districts.blackwater) sendLabWave(interior);
   } else secure(run, interior);
 }
 
@@ -136,7 +135,7 @@ function sendLabWave({ enemies, objective }: InteriorState): void {
 
 function secure({ district }: RunState, interior: InteriorState): void {
   interior.secured = true;
-  if (district === riverside) interior.joined = true;
+  if (district === districts.riverside) interior.joined = true;
   interior.hint = interior.joined ? "EMRICK / FOLLOWING / HEAD DOWNSTAIRS" : "OBJECTIVE SECURED / RETURN TO THE STREET";
 }
 
@@ -180,7 +179,7 @@ export function interiorStatus(run: RunState, next: Readonly<InteriorPoint>): In
   const { point, title, seconds } = objective;
   const waiting =
     secured &&
-    run.district === riverside &&
+    run.district === districts.riverside &&
     distance3(interior, interiorExit) < exitConfig.reach &&
     distance3(interior, patient) > exitConfig.escort;
   const floor = floorWord(point.y - interior.y);

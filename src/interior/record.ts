@@ -4,7 +4,7 @@ import { syncWeaponRack } from "../combat/weapons/loadout";
 import { spendCell } from "../combat/weapons/transitioner";
 import { type Point, planarDistance } from "../core/geometry";
 import { type PlayerState, type RunState, type RunUpgrades, restoreWeapon, type WeaponRack } from "../core/run-state";
-import { type EnemyKind, enemyKindTable } from "../core/tables";
+import { districts, type EnemyKind, enemyKindTable } from "../core/tables";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import type { RadioLineId } from "../radio/catalogue";
 import { distance3, type InteriorPoint, interiorExit, rifleCasePoint, storey } from "./plan";
@@ -123,7 +123,6 @@ export const buildingTargets: readonly BuildingTarget[] = [
 const entryConfig = { reach: 3, shelter: 2 } as const; // m from the door; s
 /** How near to the exit the hero must be, and Emrick to him. */
 export const exitConfig = { reach: 2.5, escort: 4 } as const; // m
-const blackwater = 2;
 const seedStep = 0.618;
 
 interface Placement {
@@ -195,16 +194,16 @@ export function createInteriorEnemy(
 
 function placeEnemies(district: number): InteriorEnemy[] {
   const place = (sector: boolean) => (spot: Placement) => {
-    const kind = district === 0 && spot.kind === "armored" ? "walker" : spot.kind;
+    const kind = district === districts.riverside && spot.kind === "armored" ? "walker" : spot.kind;
     return createInteriorEnemy(spot.id, kind, spot.x, spot.z, spot.height, sector);
   };
-  const inside = district < blackwater ? residents : [...residents, ...reinforcements];
+  const inside = district < districts.blackwater ? residents : [...residents, ...reinforcements];
   return [...inside.map(place(false)), ...streetTargets.map(place(true))];
 }
 
 function placeItems(district: number): InteriorItem[] {
   return itemKinds.map((kind, index) => {
-    const point = district === blackwater && kind === "health" ? labMedicalCase : casePoints[index];
+    const point = district === districts.blackwater && kind === "health" ? labMedicalCase : casePoints[index];
     return { id: index + 1, kind, ...point, taken: false };
   });
 }
@@ -237,7 +236,9 @@ export function createInterior(district: number, brothers: boolean): InteriorSta
     failed: false,
     hint: "",
   };
-  return brothers && district === blackwater ? { ...interior, personal: true, powered: false, crossing: 0 } : interior;
+  return brothers && district === districts.blackwater
+    ? { ...interior, personal: true, powered: false, crossing: 0 }
+    : interior;
 }
 
 /** The de-transitioner stays outside, and breaking off its charge has its price. */
@@ -310,7 +311,7 @@ export function completeBuilding({ breach, district }: RunState): boolean {
   const interior = breach?.interior;
   if (!interior || breach.phase !== "inside" || !interior.secured || interior.failed) return false;
   if (distance3(interior, interiorExit) > exitConfig.reach) return false;
-  if (district === 0 && distance3(interior, interior.patient) > exitConfig.escort) return false;
+  if (district === districts.riverside && distance3(interior, interior.patient) > exitConfig.escort) return false;
   breach.phase = "complete";
   return true;
 }

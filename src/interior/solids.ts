@@ -1,3 +1,4 @@
+import { districts } from "../core/tables";
 import { floorHeights, interiorWalls, storey } from "./plan";
 import { interiorProps } from "./props";
 
@@ -24,10 +25,6 @@ export type SolidRow = readonly [
   h: number,
   d: number,
 ];
-
-const blackwater = 2;
-const portDover = 3;
-const turkeyPoint = 4;
 
 const wallHeights = { ground: 3.8, upper: 3.6, parapet: 1.05 } as const; // m; each reaches the slab above it
 const flight = { steps: 24, run: 16, x: 7.8 } as const; // m
@@ -87,8 +84,8 @@ function treads(): SolidRow[] {
 }
 
 function goodsMaterial(district: number, index: number): SolidMaterial {
-  if (district === blackwater) return "white";
-  if (district === 1) return "metal";
+  if (district === districts.blackwater) return "white";
+  if (district === districts.ironworks) return "metal";
   return index % 3 === 0 ? "white" : "wood";
 }
 
@@ -135,8 +132,8 @@ const commandCircuits: readonly SolidRow[] = [
 ];
 
 const districtPieces: Partial<Record<number, readonly SolidRow[]>> = {
-  [blackwater]: labBenches,
-  [turkeyPoint]: commandCircuits,
+  [districts.blackwater]: labBenches,
+  [districts.turkeyPoint]: commandCircuits,
 };
 
 /** A building across the street from the roof. */
@@ -161,7 +158,8 @@ export const streetBlocks: readonly StreetBlock[] = Array.from({ length: 6 }, (_
 
 /** What the hero sees and shoots at from the roof. Port Dover's street ends at the water. */
 function street(district: number): SolidRow[] {
-  const { z, depth, road } = district === portDover ? { z: -30, depth: 20, road: 18 } : { z: -34, depth: 24, road: 24 };
+  const { z, depth, road } =
+    district === districts.portDover ? { z: -30, depth: 20, road: 18 } : { z: -34, depth: 24, road: 24 };
   return [
     ["floor", 0, -0.2, z, 44, 0.4, depth],
     ["metal", 0, 0.01, z, 14, 0.03, road],

@@ -3,7 +3,7 @@ import { advanceStrike } from "../combat/enemies/melee-strike";
 import { type DamageSource, recordDamage } from "../combat/hero/hurt";
 import { bearingTo, clampNumber, planarDistance } from "../core/geometry";
 import { damagePlayer, type RunState } from "../core/run-state";
-import { enemyKindTable } from "../core/tables";
+import { districts, enemyKindTable } from "../core/tables";
 import { difficultyOf } from "../core/waves/difficulty";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import type { BreachView } from "./breach-view";
@@ -196,7 +196,7 @@ function advanceObjective({ run, host }: BreachView, interior: InteriorState, dt
     host.say(interior.secured ? "wobbin-stack" : "wobbin-chirp");
     host.save();
   }
-  if (run.district === 3 && !interior.secured && clearedThreats(interior) >= coveredThreats) {
+  if (run.district === districts.portDover && !interior.secured && clearedThreats(interior) >= coveredThreats) {
     interior.hint = "BOAT CREW CLEAR / REACH THE UPSTAIRS LISTENING CONSOLE";
   }
   if (interior.personal && interior.objective === 3 && interior.crossing === 1) {

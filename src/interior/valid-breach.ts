@@ -12,7 +12,7 @@ import {
   isPointWithin,
   isRecord,
 } from "../core/saves/fields";
-import { isEnemyKind, isWeaponKind, weaponTable } from "../core/tables";
+import { districts, isEnemyKind, isWeaponKind, weaponTable } from "../core/tables";
 import { type BreachRecord, type InteriorItem, itemKinds, maxProjectiles } from "./record";
 
 const stored = {
@@ -92,7 +92,7 @@ function isMine(value: unknown): boolean {
 function fitsLab({ personal, powered, crossing }: Record<string, unknown>, district: number): boolean {
   const inLab = personal === true;
   return (
-    isAbsentOr(personal, () => inLab && district === 2) &&
+    isAbsentOr(personal, () => inLab && district === districts.blackwater) &&
     isAbsentOr(powered, (flag) => inLab && isBoolean(flag)) &&
     isAbsentOr(crossing, (share) => inLab && isNumberIn(share, 0, 1))
   );

@@ -1,5 +1,6 @@
 import type { PlayerProfile } from "../core/progress/profile";
 import type { RunState } from "../core/run-state";
+import { districts } from "../core/tables";
 import { buildingName } from "../interior/entrance";
 import { buildingTargets } from "../interior/record";
 import { coastalReward, coastalSeconds, coastalUnlockWave } from "./field/coastal";
@@ -135,7 +136,7 @@ function specialistDetail(run: RunState): string {
     return `Escort the ${person}; cover a 6-second power repair. Wobbin can briefly help.`;
   }
   if (task?.kind === "shutter") {
-    const gate = district === 3 ? "harbor gate" : "shutter";
+    const gate = district === districts.portDover ? "harbor gate" : "shutter";
     return `Escort the ${person}; clear the ${gate} during a 5-second repair. Wobbin can briefly help.`;
   }
   if (task?.kind === "medical") {
@@ -315,7 +316,7 @@ function coastalCard(run: RunState): CardTexts | undefined {
   const { district } = run;
   if (district < 3) return;
   return {
-    title: district === 3 ? "Port Dover / Open the harbor" : "Turkey Point / Open the refuge",
+    title: district === districts.portDover ? "Port Dover / Open the harbor" : "Turkey Point / Open the refuge",
     stage: coastalStage(run),
     detail: coastalDetail(run),
     reward: `900 score / ${coastalReward(district)}`,

@@ -2,7 +2,7 @@ import type { Enemy } from "../combat/enemies/enemy";
 import { isBossFight } from "../combat/weapons/loadout";
 import { type Point, planarDistance } from "../core/geometry";
 import { killQuota, type RunState } from "../core/run-state";
-import { isHostile, lastWave } from "../core/tables";
+import { districts, isHostile, lastWave } from "../core/tables";
 import { missionList, operationTitle } from "./mission-list";
 
 /** The run's fields that hold a field mission. */
@@ -92,10 +92,10 @@ const standingOrders: Partial<Record<MissionKey, readonly number[]>> = {
 
 /** The campaign's mission in each district, owed until its flag has risen. */
 const chapterOrders = [
-  { district: 1, key: "research", until: "signal" },
-  { district: 2, key: "treatment", until: "prototype" },
-  { district: 3, key: "wardenPursuit", until: "located" },
-  { district: 4, key: "wardenFinale", until: "cured" },
+  { district: districts.ironworks, key: "research", until: "signal" },
+  { district: districts.blackwater, key: "treatment", until: "prototype" },
+  { district: districts.portDover, key: "wardenPursuit", until: "located" },
+  { district: districts.turkeyPoint, key: "wardenFinale", until: "cured" },
 ] as const;
 
 function isChapterMission({ wardenCampaign: campaign, district }: RunState, key: MissionKey): boolean {

@@ -1,5 +1,6 @@
 import { fieldOf, isOneOf } from "../core/saves/fields";
 import type { FieldRule, StoredRun } from "../core/saves/valid-run";
+import { districts } from "../core/tables";
 import { isValidBreach } from "../interior/valid-breach";
 import { isValidCoastal } from "./field/coastal";
 import { isValidOperation } from "./field/operation";
@@ -38,15 +39,19 @@ export const missionRules = {
   breach: (breach, run) => isValidBreach(breach, run.district) && run.breachCampaign === true,
 
   research: isValidResearch,
-  treatment: (treatment, run) => isValidTreatment(treatment) && run.district === 2,
+  treatment: (treatment, run) => isValidTreatment(treatment) && run.district === districts.blackwater,
   wardenRecovery: fitsRecovery,
   // The Warden's two stories exclude each other.
   wardenCure: (cure, run) =>
-    isValidWardenCure(cure) && run.district === 2 && run.wave >= 3 && run.wardenCampaign === undefined,
+    isValidWardenCure(cure) &&
+    run.district === districts.blackwater &&
+    run.wave >= 3 &&
+    run.wardenCampaign === undefined,
   afterlight: isValidAfterlight,
   wardenCampaign: isValidWardenCampaign,
   wardenCampaignNotice: (flag, run) => flag === true && run.wardenCampaign !== undefined,
-  wardenPursuit: (pursuit, run) => isValidResearch(pursuit) && run.district === 3 && hasReached(run, "prototype"),
+  wardenPursuit: (pursuit, run) =>
+    isValidResearch(pursuit) && run.district === districts.portDover && hasReached(run, "prototype"),
   wardenFinale: fitsFinale,
 } satisfies Record<string, FieldRule>;
 
@@ -71,12 +76,16 @@ function holdsWarden({ zombies }: StoredRun, id: number): boolean {
 
 function fitsRecovery(recovery: unknown, run: StoredRun): boolean {
   if (!isValidWardenRecovery(recovery)) return false;
-  const inPlace = run.wardenCampaign === undefined ? run.district === 2 && !recovery.fieldAid : run.district === 4;
+  const inPlace =
+    run.wardenCampaign === undefined
+      ? run.district === districts.blackwater && !recovery.fieldAid
+      : run.district === districts.turkeyPoint;
   return inPlace && (recovery.phase === "complete" || holdsWarden(run, recovery.commander));
 }
 
 function fitsFinale(finale: unknown, run: StoredRun): boolean {
-  if (!isValidWardenFinale(finale) || run.district !== 4 || !hasReached(run, "located")) return false;
+  if (!isValidWardenFinale(finale) || run.district !== districts.turkeyPoint || !hasReached(run, "located"))
+    return false;
   if (finale.phase === "complete")
     return run.bossDefeated && hasReached(run, "cured") && isComplete(run.wardenRecovery);
   if (finale.phase === "extract" && !run.bossDefeated) return false;

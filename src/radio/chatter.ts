@@ -3,7 +3,7 @@ import { vehicleArmor } from "../combat/vehicles/vehicles";
 import { planarDistance } from "../core/geometry";
 import { isFighting, type RunState } from "../core/run-state";
 import type { Sight } from "../core/street/sight";
-import type { EnemyKind } from "../core/tables";
+import { districts, type EnemyKind } from "../core/tables";
 import { type EscortPhase, type EscortPoint, escortPoints, threatensEscort } from "../missions/kit/escort";
 import { chatterLines, companionThanksLines, enemyWarnings, type RadioLineId } from "./catalogue";
 import type { ChatterWindow, RadioDialogue, RadioPlay, RescueLineId } from "./dialogue";
@@ -334,7 +334,8 @@ function remarkOnCrowd(moment: Moment): boolean {
 
 function specialCrowdLine({ dialogue, run, escorts }: Moment): RadioLineId | undefined {
   const { simcoe, keepFighting } = chatterConfig;
-  if (run.district === 0 && run.kills >= simcoe.kills && !dialogue.calls.has("simcoe")) return "simcoe";
+  if (run.district === districts.riverside && run.kills >= simcoe.kills && !dialogue.calls.has("simcoe"))
+    return "simcoe";
   if (run.kills >= keepFighting.kills && escorts.length > 0 && dialogue.lastAmbient !== "keep-fighting")
     return "keep-fighting";
 }
@@ -343,7 +344,7 @@ function fillLull(moment: Moment): boolean {
   const { run, now, nearby } = moment;
   if (nearby.length > chatterConfig.lull.enemies) return false;
   const isEarned = ({ from, kills }: { from: number; kills: number }) => now > from && run.kills >= kills;
-  if (run.district === 0 && isEarned(chatterConfig.simcoe) && say(moment, "simcoe")) return true;
+  if (run.district === districts.riverside && isEarned(chatterConfig.simcoe) && say(moment, "simcoe")) return true;
   return isEarned(chatterConfig.keepFighting) && say(moment, "keep-fighting");
 }
 

@@ -1,7 +1,7 @@
 import type { Enemy } from "../combat/enemies/enemy";
 import { planarDistance } from "../core/geometry";
 import type { RunState } from "../core/run-state";
-import { isPonyCar, type VehicleKind } from "../core/tables";
+import { districts, isPonyCar, type VehicleKind } from "../core/tables";
 import type { InteriorState } from "../interior/record";
 import { type RadioLineId, warningEnemyKinds } from "./catalogue";
 
@@ -28,8 +28,8 @@ const labTests: Partial<Record<RadioLineId, (lab: InteriorState) => boolean>> = 
 const riding = (kind: VehicleKind) => (run: RunState) => run.player.vehicle?.kind === kind;
 
 const streetTests: Partial<Record<RadioLineId, (run: RunState) => boolean>> = {
-  "brother-marrek-found": (run) => run.district === 0 && run.rescue?.phase !== "complete",
-  "brother-marrek-workshop": (run) => run.district === 0 && run.rescue?.phase === "escort",
+  "brother-marrek-found": (run) => run.district === districts.riverside && run.rescue?.phase !== "complete",
+  "brother-marrek-workshop": (run) => run.district === districts.riverside && run.rescue?.phase === "escort",
   "brother-marrek-engine": riding("motorcycle"),
   "brother-family-wait": (run) => run.family?.members.some((member) => member.phase === "waiting") ?? false,
   "brother-family-work": (run) => run.family?.phase === "escort",

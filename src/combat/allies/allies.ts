@@ -1,6 +1,7 @@
 import type { HomeRole } from "../../core/progress/home-contacts";
 import { isFighting, type RunState } from "../../core/run-state";
 import { isKeyOf, isOneOf, isRecord } from "../../core/saves/fields";
+import { districts } from "../../core/tables";
 import { reinforcedWear } from "../vehicles/vehicle-wear";
 
 type AllyRole = "mechanic" | "medic";
@@ -26,13 +27,13 @@ const allyRoles: readonly AllyRole[] = ["mechanic", "medic"];
 /** Where each brother is rescued, and his card's texts. */
 const allyTable: Readonly<Record<AllyRole, { district: number; name: string; ready: string; used: string }>> = {
   mechanic: {
-    district: 0,
+    district: districts.riverside,
     name: "Marrek / Mechanic",
     ready: "Next earned ride: 15% less armor wear.",
     used: "Reinforcement fitted this mission.",
   },
   medic: {
-    district: 2,
+    district: districts.blackwater,
     name: "Dakko / Medic",
     ready: "One 35 HP field dressing at 20% health or less.",
     used: "Emergency field dressing used.",

@@ -5,7 +5,7 @@ import { isFighting, type RunState, timerRounding } from "../../core/run-state";
 import { aboveZero, isIntegerIn, isNumberIn, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";
-import { isHeavy, isHostile } from "../../core/tables";
+import { districts, isHeavy, isHostile } from "../../core/tables";
 import { queueBrotherLine } from "../../missions/rescues/brotherhood";
 import type { Enemy } from "../enemies/enemy";
 import type { AllyCard } from "./allies";
@@ -40,7 +40,7 @@ export const defenseConfig = {
   perDistrict: 100,
   clearance: 4.7, // m from every obstacle
   reach: 16, // m to the hero
-  district: 1, // where the engineer is rescued
+  district: districts.ironworks, // where the engineer is rescued
 } as const;
 
 /** What must stand in the circle to be worth a charge; a common infected weighs 1. */

@@ -3,7 +3,7 @@ import type { WrackfenGame } from "../../core/game";
 import { bearingTo, type Point, planarDistance } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import type { Obstacle } from "../../core/street/district-layout";
-import { type EnemyKind, enemyKindTable } from "../../core/tables";
+import { districts, type EnemyKind, enemyKindTable } from "../../core/tables";
 import { districtHeat, isCommonKind } from "../../core/waves/spawn-plan";
 import { detourAlarmTarget } from "../../missions/field/salvage";
 import { isShopRescueOpen, shopAlarmTarget } from "../../missions/rescues/shop-rescue";
@@ -62,7 +62,7 @@ const roll: Enemy[] = []; // a ram takes enemies out of the run's list and a sum
 
 /** The first waves come on quicker, unless the hero has somebody to look after. */
 function earlyWaveSpeed(run: RunState, kind: EnemyKind): number {
-  if (run.district !== 0 || !isCommonKind(kind)) return 1;
+  if (run.district !== districts.riverside || !isCommonKind(kind)) return 1;
   const { rescue, family, shopRescue } = run;
   if (rescue?.phase === "escort" || family?.phase === "escort" || isShopRescueOpen(shopRescue)) return 1;
   return run.wave < earlyWaveFactors.length ? earlyWaveFactors[run.wave] : 1;

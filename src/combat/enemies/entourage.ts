@@ -2,7 +2,7 @@ import type { WrackfenGame } from "../../core/game";
 import { bearingTo, clampNumber, distanceAhead, type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { type RunState, ruleStep } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
-import { type EnemyKind, isHostile } from "../../core/tables";
+import { districts, type EnemyKind, isHostile } from "../../core/tables";
 import { removeEnemy } from "./damage";
 import { type Enemy, isFlankKind } from "./enemy";
 
@@ -48,7 +48,6 @@ const entourageConfig = { limit: 6, radius: 2.8, scan: 0.6, heroGap: 4.5, callRa
 const postMargins = { free: 0.85, route: 0.65 } as const; // m
 const armoredEscorts = 2;
 
-const districts = { ironworks: 1, blackwater: 2, portDover: 3, turkeyPoint: 4 } as const;
 const visitConfig = {
   campaign: { time: 210, stay: 8 },
   legacy: { time: 150, stay: 18 },

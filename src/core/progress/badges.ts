@@ -1,5 +1,6 @@
 import type { RunState } from "../run-state";
 import { isOneOf, isSetOf } from "../saves/fields";
+import { districts } from "../tables";
 import { dailyGoalMet } from "./daily";
 import { rescuedRoles } from "./home-contacts";
 
@@ -42,8 +43,8 @@ export function earnedBadges(run: RunState, won: boolean): BadgeId[] {
     convoy: roles.includes("convoy"),
     maker: isMakerCured(run),
     coast: run.coastal?.phase === "complete",
-    riverside: won && run.district === 0,
-    blackwater: won && run.district === 2,
+    riverside: won && run.district === districts.riverside,
+    blackwater: won && run.district === districts.blackwater,
     daily: dailyGoalMet(run, won),
   };
   return badgeIds.filter((id) => earned[id]);

@@ -7,7 +7,7 @@ import {
 import { clampNumber } from "../geometry";
 import type { RunState } from "../run-state";
 import { isIntegerIn, isNumberIn, isRecord } from "../saves/fields";
-import { lastDistrict } from "../tables";
+import { districts, lastDistrict } from "../tables";
 import { type BadgeId, earnedBadges, isValidBadges } from "./badges";
 import { dailyGoalMet, dailyWinKey, dailyWinsKept, isValidDailyWins } from "./daily";
 import { type HomeRole, isValidHomeContacts, mergeHomeContacts, rescuedRoles } from "./home-contacts";
@@ -93,7 +93,7 @@ export function hasNewProgress({ homeContacts = [], wardenCampaign }: PlayerProf
 
 export function addFinishedRun(profile: PlayerProfile, run: RunState, won: boolean): void {
   profile.lastMission = missionRecap(run, won);
-  if (won && run.district === 0 && run.wardenCampaign) {
+  if (won && run.district === districts.riverside && run.wardenCampaign) {
     decodeSignal(run, 1);
     profile.wobbinDecoded ??= 1;
   }

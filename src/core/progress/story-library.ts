@@ -3,7 +3,7 @@ import { campaignSummary, type WardenCampaign } from "../../missions/warden/camp
 import type { RadioLineId } from "../../radio/catalogue";
 import type { RunState } from "../run-state";
 import { isOneOf, isSetOf } from "../saves/fields";
-import { districtSpec } from "../tables";
+import { districtSpec, districts } from "../tables";
 import { type HomeRole, mergeHomeContacts, rescuedRoles } from "./home-contacts";
 import type { PlayerProfile } from "./profile";
 import { mergeRecordIds, type RecordId, recordIds, streetRecords } from "./street-records";
@@ -65,7 +65,6 @@ const pictures = {
 } as const;
 
 const neverFresh: readonly StoryId[] = ["departure", "garage", "ride", "warden"];
-const portDover = 3;
 
 const brotherNotes = [
   {
@@ -156,7 +155,7 @@ export function wobbinLog(profile: PlayerProfile): WobbinCard[] {
 }
 
 export function coastalFilmOpen(profile: PlayerProfile, run?: RunState): boolean {
-  return profile.unlocked >= portDover || run?.coastal?.phase === "complete";
+  return profile.unlocked >= districts.portDover || run?.coastal?.phase === "complete";
 }
 
 function film(id: StoryId, title: string, image: string, open = true, hint = ""): Listing {

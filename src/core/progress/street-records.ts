@@ -6,7 +6,7 @@ import { isOneOf, isSetOf } from "../saves/fields";
 import type { AccessGrid } from "../street/access-grid";
 import type { Obstacle } from "../street/district-layout";
 import type { Sight } from "../street/sight";
-import { isHostile } from "../tables";
+import { districts, isHostile } from "../tables";
 
 export const recordIds = [
   "velloran-work-order",
@@ -32,7 +32,7 @@ export interface StreetRecord {
 export const streetRecords: readonly Readonly<StreetRecord>[] = [
   {
     id: "velloran-work-order",
-    district: 0,
+    district: districts.riverside,
     side: -1,
     title: "The little helper",
     issuer: "VELLORAN AUTO",
@@ -41,7 +41,7 @@ export const streetRecords: readonly Readonly<StreetRecord>[] = [
   },
   {
     id: "quarro-receipt",
-    district: 0,
+    district: districts.riverside,
     side: 1,
     title: "Keep the change",
     issuer: "QUARRO HARDWARE",
@@ -50,7 +50,7 @@ export const streetRecords: readonly Readonly<StreetRecord>[] = [
   },
   {
     id: "velloran-delivery",
-    district: 1,
+    district: districts.ironworks,
     side: -1,
     title: "Handle with care",
     issuer: "VELLORAN FREIGHT",
@@ -59,7 +59,7 @@ export const streetRecords: readonly Readonly<StreetRecord>[] = [
   },
   {
     id: "quarro-bench",
-    district: 1,
+    district: districts.ironworks,
     side: 1,
     title: "The unfinished lesson",
     issuer: "QUARRO TOOL & DIE",
@@ -68,7 +68,7 @@ export const streetRecords: readonly Readonly<StreetRecord>[] = [
   },
   {
     id: "velloran-log",
-    district: 2,
+    district: districts.blackwater,
     side: -1,
     title: "Still transmitting",
     issuer: "VELLORAN RELAY",
@@ -77,7 +77,7 @@ export const streetRecords: readonly Readonly<StreetRecord>[] = [
   },
   {
     id: "quarro-backup",
-    district: 2,
+    district: districts.blackwater,
     side: 1,
     title: "A familiar signal",
     issuer: "QUARRO / SIGNAL 03",

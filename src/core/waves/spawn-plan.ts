@@ -1,6 +1,6 @@
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { RunState } from "../run-state";
-import type { EnemyKind } from "../tables";
+import { districts, type EnemyKind } from "../tables";
 import { type Difficulty, difficultyPresets } from "./difficulty";
 
 export const enemyLimit = 300; // the last place is kept for the boss and the Warden's finale
@@ -36,7 +36,7 @@ export function districtHeat(district: number): number {
 export function spawnPlan(district: number, wave: number, difficulty: Difficulty = "survival"): SpawnParameters {
   const preset = difficultyPresets[difficulty];
   const heat = districtHeat(district);
-  const early = district === 0 ? Math.max(0, 3 - wave) : 0;
+  const early = district === districts.riverside ? Math.max(0, 3 - wave) : 0;
   const interval = (0.7 - 0.065 * wave - 0.06 * heat) * (1 - 0.025 * early);
   return {
     cap: Math.min(enemyLimit - 1, Math.round((138 + 30 * wave + 35 * heat + 8 * early) * preset.cap)),

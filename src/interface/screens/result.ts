@@ -4,7 +4,7 @@ import { homeRoleLabels, peopleRescued } from "../../core/progress/home-contacts
 import type { PlayerProfile } from "../../core/progress/profile";
 import { cureEvidenceLabels, type MissionRecap, missionRecap, recapHighlight } from "../../core/progress/recap";
 import type { RunState } from "../../core/run-state";
-import { lastDistrict } from "../../core/tables";
+import { districts, lastDistrict } from "../../core/tables";
 import { difficultyPresets } from "../../core/waves/difficulty";
 import { chapterFor } from "../../missions/chapters";
 import { primaryButton, textButton } from "../buttons";
@@ -15,11 +15,9 @@ import { wardenPicture } from "../pictures";
 import { scoresAndStory } from "./scores-and-story";
 import { stageLine } from "./stage-line";
 
-const blackwater = 2;
-
 function victoryHeading(run: RunState): string {
   if (run.wardenFinale?.phase === "complete") return "HIS MAKER IS HOME.";
-  if (run.district !== blackwater) return "DISTRICT RECLAIMED.";
+  if (run.district !== districts.blackwater) return "DISTRICT RECLAIMED.";
   return run.wardenCampaign ? "THE PROTOTYPE IS SECURED." : "EMBERWAKE REACHES EVERYONE.";
 }
 

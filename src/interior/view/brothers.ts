@@ -1,4 +1,5 @@
 import { BoxGeometry, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial, Sprite, SpriteMaterial } from "three";
+import { districts } from "../../core/tables";
 import type { Triple } from "../../drawing/measures";
 import { fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
@@ -60,8 +61,8 @@ export class BrothersTeam {
   constructor(district: number) {
     this.root.name = "brothers-blackwater-team";
     this.root.visible = false;
-    if (district === 2) this.root.add(...powerPanel());
-    this.people = district === 2 ? brothers.map((brother) => this.addBrother(brother)) : [];
+    if (district === districts.blackwater) this.root.add(...powerPanel());
+    this.people = district === districts.blackwater ? brothers.map((brother) => this.addBrother(brother)) : [];
   }
 
   update({ personal, objective, crossing: progress = 0 }: InteriorState, clock: number, reduced: boolean): void {

@@ -14,6 +14,7 @@ import {
   TorusGeometry,
 } from "three";
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
+import { districts } from "../../core/tables";
 import { quarterTurn, type Triple } from "../../drawing/measures";
 import { mergeIndexed } from "../../drawing/shapes/merging";
 import { bevelBox, place } from "../../drawing/shapes/placing";
@@ -178,12 +179,12 @@ function drawBatches(owned: Group, batches: ReadonlyMap<Material, BufferGeometry
 
 /** The dog's bed and name in the lodge, and the boat off the harbour. */
 function addLandmark(owned: Group, district: number, wood: Material): void {
-  if (district === 4) {
+  if (district === districts.turkeyPoint) {
     place(owned, sign("WOBBIN / MK.01", 1.6, 0.4), [-7, 5.7, -11.7]);
     const ring = new Mesh(bakeInteriorLight(new TorusGeometry(0.18, 0.04, 8, 20).rotateX(quarterTurn)), wood);
     place(owned, ring, [-7, 5.65, -7]);
   }
-  if (district !== 3) return;
+  if (district !== districts.portDover) return;
   place(owned, new LakeshoreRescueCraft(true).craft, [0, 0.1, -43], Math.PI);
   const water = new Mesh(
     new PlaneGeometry(44, 12).rotateX(-quarterTurn),

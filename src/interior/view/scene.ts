@@ -21,7 +21,7 @@ import { bearingTo } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import type { GameSettings } from "../../core/saves/settings";
 import type { InteriorSceneService } from "../../core/services/breach-view";
-import { type WeaponKind, weaponKinds } from "../../core/tables";
+import { districts, type WeaponKind, weaponKinds } from "../../core/tables";
 import { warmShaders, warmTextures } from "../../drawing/loading/warming";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { disposePartTree } from "../../drawing/shapes/parts";
@@ -153,7 +153,7 @@ export class InteriorScene implements InteriorSceneService {
     this.cast = interiorCharacters.createInteriorCast();
     this.finishers = interiorCharacters.borrowInteriorFinisher();
     this.patient.root.name = "interior-survivor";
-    this.patient.root.visible = district === 0;
+    this.patient.root.visible = district === districts.riverside;
     mergeRigMeshes(this.patient);
     this.scene.add(this.owned, this.cast.root, this.finishers.root, this.companion.root, this.patient.root);
 

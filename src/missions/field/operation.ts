@@ -5,6 +5,7 @@ import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isOneOf, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";
+import { districts } from "../../core/tables";
 import { type BlockedReason, centralStreet, isMissionOpen, type ObjectiveCard } from "../framework";
 import { isSite } from "../kit/sites";
 import { advanceWork, canFollowCards, isValidWork, workBlocker, workCard, workSight } from "../kit/work";
@@ -34,7 +35,7 @@ export const operationConfig = {
 } as const;
 
 const shelterDistricts = [0, 4];
-const lighthouse = { district: 3, radius: 4.5 } as const;
+const lighthouse = { district: districts.portDover, radius: 4.5 } as const;
 
 /** Where the site and its supplies may be, in the order tried. */
 const operationSpots: readonly Point[] = [18, 30].flatMap((far) => [

@@ -1,6 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
 import type { RunState } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
+import { districts } from "../../core/tables";
 import { coastalObjective } from "../field/coastal";
 import { operationObjective } from "../field/operation";
 import { relayObjective } from "../field/relay";
@@ -44,7 +45,7 @@ const streetObjectives: [StreetMarker, (run: RunState, clear: Sight) => Objectiv
 export const doneIndoors: readonly StreetMarker[] = ["shop", "research", "treatment", "pursuit", "warden-finale"];
 
 const medicLead = {
-  district: 2,
+  district: districts.blackwater,
   title: "Find the medic / Warden treatment",
   detail: "Reach the orange ring on foot. The medic knows the treatment protocol.",
 } as const;

@@ -1,5 +1,6 @@
 import { timerRounding } from "../../core/run-state";
 import { isAbsentOr, isBoolean, isListOf, isNumberIn, isOneOf, isPointWithin, isRecord } from "../../core/saves/fields";
+import { districts } from "../../core/tables";
 import { type RescueTask, rescueTaskConfig } from "../rescues/rescue-task";
 import { type EscortRecord, rescueConfig, taskSeconds } from "./escort";
 import { isSite } from "./sites";
@@ -31,7 +32,13 @@ export function isValidFollower(value: unknown): value is EscortRecord {
 function fitsTask(task: unknown, { phase, progress }: EscortRecord, district: number, hasBrothers: boolean): boolean {
   if (!isRecord(task)) return false;
   const { kind, workshop, collected } = task;
-  if (!isAbsentOr(workshop, (flag) => flag === true && kind === "power" && district === 0 && hasBrothers)) return false;
+  if (
+    !isAbsentOr(
+      workshop,
+      (flag) => flag === true && kind === "power" && district === districts.riverside && hasBrothers,
+    )
+  )
+    return false;
   if (kind === "power") return isOneOf(district, [0, 4]);
   if (kind === "shutter") return isOneOf(district, [1, 3]);
   if (kind !== "medical" || district < 2 || !isSite(task.kit) || !isBoolean(collected)) return false;

@@ -8,6 +8,7 @@ import { isFighting, type RunState } from "../../core/run-state";
 import { isAbsentOr, isNumberIn, isOneOf, isRecord, isSetOf } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";
+import { districts } from "../../core/tables";
 import { voiceLineRelevant } from "../../radio/relevance";
 import { radioPlay } from "../../radio/speak";
 import { isSite } from "../kit/sites";
@@ -38,7 +39,7 @@ const keeperReserve = { armor: 24, threshold: 0.18 } as const; // the latter a s
 const keeperRing = { radius: 2.4, color: 0xc6efff, life: 0.65 } as const;
 
 const stationConfig = {
-  district: 3, // the first that may have one
+  district: districts.portDover, // the first that may have one
   distances: [2, 4, 6], // m from the exit
   gap: 4, // m from other missions' points
   ring: 1.4, // m free of obstacles

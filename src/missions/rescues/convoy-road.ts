@@ -2,6 +2,7 @@ import { bearingTo, type Point, planarDistance } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
+import { districts } from "../../core/tables";
 import { operationPoints } from "../field/operation";
 import { type BlockedReason, centralStreet, isMissionOpen } from "../framework";
 import type { EscortPhase } from "../kit/escort";
@@ -83,7 +84,7 @@ export function gateBarrier(convoy: Pick<ConvoyMission, "route">): Obstacle {
 }
 
 export function convoyUnlocked({ district, wave, rescue }: RunState): boolean {
-  return district === 1 && wave >= 3 && rescue?.phase === "complete";
+  return district === districts.ironworks && wave >= 3 && rescue?.phase === "complete";
 }
 
 /** The points of other missions, of those that are still open or of all. */

@@ -5,6 +5,7 @@ import { isAbsentOr, isNumberIn, isOneOf, isRecord } from "../../core/saves/fiel
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
+import { districts } from "../../core/tables";
 import { operationPoints } from "../field/operation";
 import { isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
 import {
@@ -71,7 +72,7 @@ export function isFamilyOpen(family: FamilyMission | undefined): family is Famil
 }
 
 export function familyUnlocked({ district, wave, rescue }: RunState): boolean {
-  return district === 0 && wave >= 3 && rescue?.phase === "complete";
+  return district === districts.riverside && wave >= 3 && rescue?.phase === "complete";
 }
 
 export function createFamily(a: Point, b: Point, exit: Point): FamilyMission {
@@ -134,7 +135,7 @@ function canHoldExit({ player }: RunState, family: FamilyMission, clear: Sight):
 export function advanceFamily(run: RunState, dt: number, clear: Sight): "joined" | "together" | "saved" | undefined {
   const { family, district } = run;
   const step = ruleStep(dt);
-  if (!isFamilyOpen(family) || district !== 0 || !isFighting(run) || step === 0) return;
+  if (!isFamilyOpen(family) || district !== districts.riverside || !isFighting(run) || step === 0) return;
   const before = countFollowers(family);
   moveMembers(run, family, dt, clear);
   const after = countFollowers(family);

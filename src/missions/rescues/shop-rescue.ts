@@ -9,7 +9,7 @@ import { fieldOf, isId, isNumberIn, isOneOf, isPointWithin, isRecord, isSetOf } 
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
-import { isHostile } from "../../core/tables";
+import { districts, isHostile } from "../../core/tables";
 import { isFreeForWork, sendToPanel, spendAssist } from "../companion/companion-work";
 import { operationPoints } from "../field/operation";
 import { isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
@@ -92,7 +92,7 @@ export function shopEntryPoints({ door }: ShopRescueMission): Record<ShopEntry, 
 }
 
 export function shopUnlocked({ district, wave, rescue, family }: RunState): boolean {
-  return district === 0 && wave >= 2 && rescue?.phase === "complete" && !isMissionOpen(family);
+  return district === districts.riverside && wave >= 2 && rescue?.phase === "complete" && !isMissionOpen(family);
 }
 
 function patientSpot(door: Point): Point {
@@ -146,7 +146,7 @@ export function planShopRescue(
 /** Moves a stored, sealed stockroom off the far side of its building. */
 export function relocateShopRescue(run: RunState, obstacles: readonly Obstacle[], access: AccessGrid): boolean {
   const { shopRescue: stored, district } = run;
-  if (district !== 0 || stored?.phase !== "sealed" || stored.door.z >= shopPlan.oldDoor) return false;
+  if (district !== districts.riverside || stored?.phase !== "sealed" || stored.door.z >= shopPlan.oldDoor) return false;
   const moved = planShopRescue({ ...run, shopRescue: undefined }, obstacles, access);
   if (!moved) return false;
   const { choice, progress, wobbinWork } = stored;

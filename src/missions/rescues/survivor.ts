@@ -7,6 +7,7 @@ import { isPointWithin } from "../../core/saves/fields";
 import { type AccessGrid, gridHalfSize, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
+import { districts } from "../../core/tables";
 import { operationPoints } from "../field/operation";
 import { isMissionOpen, type MarkerId, type ObjectiveCard, type ObjectiveStep } from "../framework";
 import {
@@ -79,8 +80,8 @@ export function assignRescueTask(
   obstacles: readonly Obstacle[],
   avoid: readonly Point[],
 ): EscortRecord {
-  if (district === 0 || district === 4) survivor.task = { kind: "power" };
-  else if (district === 1 || district === 3) survivor.task = { kind: "shutter" };
+  if (district === districts.riverside || district === districts.turkeyPoint) survivor.task = { kind: "power" };
+  else if (district === districts.ironworks || district === districts.portDover) survivor.task = { kind: "shutter" };
   else {
     const kit = findKit(survivor, access, obstacles, avoid);
     if (kit) survivor.task = { kind: "medical", kit, collected: false };
@@ -126,7 +127,7 @@ export function planRescue(run: RunState, access: AccessGrid, obstacles: readonl
     const survivor = assignRescueTask(createFollower(site.x, site.z, exit), district, access, obstacles, avoid);
     const { task } = survivor;
     if (task?.kit && !isSpacedFrom(others, task.kit, kitGap)) continue;
-    if (task?.kind === "power" && district === 0 && brotherhood) task.workshop = true;
+    if (task?.kind === "power" && district === districts.riverside && brotherhood) task.workshop = true;
     return survivor;
   }
   return null;
@@ -166,11 +167,11 @@ function holdRow(run: RunState, { task }: EscortRecord): CardRow {
     return ["hold", `Wobbin / ${task.kind} assist`, "Repair is faster. Cover them; Wobbin has limited power."];
   }
   if (task?.kind === "power") {
-    const title = run.district === 4 ? "Power the refuge gate" : "Cover the mechanic";
+    const title = run.district === districts.turkeyPoint ? "Power the refuge gate" : "Cover the mechanic";
     return ["hold", title, "Stay in the ring while they restore power. 6 seconds."];
   }
   if (task?.kind === "shutter") {
-    const title = run.district === 3 ? "Open the harbor gate" : "Clear the shutter";
+    const title = run.district === districts.portDover ? "Open the harbor gate" : "Clear the shutter";
     return ["hold", title, "Stay with the survivor; keep the entrance clear. 5 seconds."];
   }
   return ["hold", "Hold the green ring", "Stay together and keep infected away for 4 seconds."];
@@ -271,9 +272,9 @@ export function updateSurvivor(this: WrackfenGame, dt: number): void {
     this.cureTracked = this.researchTracked = this.treatmentTracked = false;
     this.audio.rescueJoined();
     this.dialogue.rescue("survivor-following", run);
-    if (run.district === 0) queueBrotherLine(run, "brother-marrek-found");
+    if (run.district === districts.riverside) queueBrotherLine(run, "brother-marrek-found");
   }
-  if (run.district === 0 && rescue.phase === "escort" && rescue.progress > 0) {
+  if (run.district === districts.riverside && rescue.phase === "escort" && rescue.progress > 0) {
     queueBrotherLine(run, "brother-marrek-workshop");
   }
   if (event === "supplied") {

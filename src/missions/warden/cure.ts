@@ -6,6 +6,7 @@ import { isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
+import { districts } from "../../core/tables";
 import {
   callCompanion,
   companionOf,
@@ -48,7 +49,7 @@ export const cureConfig = {
 
 const cureOffsets = { first: [0, 9, -9, 18, -18, 27, -27], second: [0, 8, -8, 16, -16] } as const; // m
 const cureApart = 12; // m, as stored
-const cureOpening = { district: 2, wave: 3, scanPeriod: 3 } as const;
+const cureOpening = { district: districts.blackwater, wave: 3, scanPeriod: 3 } as const;
 const companionPost = { signal: 5, hero: 6, call: 7, speed: 6, rest: 65 } as const; // m, m/s, s
 
 type CureEvent = "powered" | "transmitted" | "cured";

@@ -7,7 +7,7 @@ import { isAbsentOr, isId, isIntegerIn, isNumberIn, isOneOf, isRecord, isSetOf }
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
-import { type EnemyKind, isHostile } from "../../core/tables";
+import { districts, type EnemyKind, isHostile } from "../../core/tables";
 import type { RadioLineId } from "../../radio/catalogue";
 import {
   callCompanion,
@@ -105,7 +105,7 @@ export function planWardenFinale(
 ): WardenFinaleMission | null {
   const { wardenCampaign: campaign, district, wave } = run;
   if (!campaign?.located || campaign.cured || district !== finaleDistrict || wave < 2) return null;
-  const sites = planWardenCure({ ...run, district: 2, wave: 3 }, access, obstacles);
+  const sites = planWardenCure({ ...run, district: districts.blackwater, wave: 3 }, access, obstacles);
   if (!sites) return null;
   const { relays = 0, guards = false } = campaign.operation ?? {};
   return {

@@ -1,5 +1,6 @@
 import type { PlayerProfile } from "../../core/progress/profile";
 import type { RunState } from "../../core/run-state";
+import { districts } from "../../core/tables";
 import type { CardStage, CardTexts } from "../cards";
 import { rescueConfig } from "../kit/escort";
 import { afterlightMessage, afterlightReadings, afterlightRewardText, afterlightSeconds } from "./afterlight";
@@ -10,7 +11,6 @@ import { recoveryConfig, wardenRecoveryObjective } from "./recovery";
 import { researchConfig } from "./research";
 import { treatmentConfig, treatmentStages } from "./treatment";
 
-const blackwater = 2;
 const caseSeconds = researchConfig.cacheSeconds;
 
 /** The chain of the older story is also known from the profile. */
@@ -46,7 +46,7 @@ export function researchCard({ research }: RunState): CardTexts | undefined {
 
 /** Where the way to the lab stands before there is one. */
 function labLead({ district, rescue }: RunState, isMedicSafe: boolean): [status: string, detail: string] {
-  if (district !== blackwater) {
+  if (district !== districts.blackwater) {
     return ["REACH BLACKWATER", "The treatment trial was in Blackwater. Reclaim districts to reach it."];
   }
   return isMedicSafe || rescue?.phase === "complete"
@@ -81,7 +81,7 @@ export function treatmentCard(run: RunState, profile?: PlayerProfile): CardTexts
 
 function recoveryStage({ wardenRecovery: recovery, district }: RunState): CardStage {
   if (recovery) return ["active", recovery.phase === "escort" ? "ESCORT THE WARDEN" : "REACH HIM ON FOOT"];
-  return ["locked", district === blackwater ? "WAIT FOR HIS NEXT VISIT / WAVE 3+" : "RETURN TO BLACKWATER"];
+  return ["locked", district === districts.blackwater ? "WAIT FOR HIS NEXT VISIT / WAVE 3+" : "RETURN TO BLACKWATER"];
 }
 
 export function recoveryCard(run: RunState, profile?: PlayerProfile): CardTexts | undefined {
@@ -114,7 +114,8 @@ const cureWork = {
 } as const;
 
 function cureStage({ wardenCure: cure, district }: RunState): CardStage {
-  if (!cure) return ["locked", district === blackwater ? "MEDICAL SIGNAL / FROM WAVE 4" : "RETURN TO BLACKWATER"];
+  if (!cure)
+    return ["locked", district === districts.blackwater ? "MEDICAL SIGNAL / FROM WAVE 4" : "RETURN TO BLACKWATER"];
   if (cure.phase === "complete") return ["complete", "WARDEN CURED"];
   if (cure.blocked === "threat") return ["active", "PROTECT THE LINK"];
   return ["active", cure.blocked === "signal" ? "WOBBIN CONNECTING" : cureWork[cure.phase]];
@@ -160,7 +161,7 @@ export function afterlightCard({ afterlight }: RunState): CardTexts | undefined 
 }
 
 export function pursuitCard({ wardenCampaign, wardenPursuit, district }: RunState): CardTexts | undefined {
-  if (district !== 3 || !wardenCampaign || wardenCampaign.cured) return;
+  if (district !== districts.portDover || !wardenCampaign || wardenCampaign.cured) return;
   const card = { title: "The Warden / The shore transmission", reward: "750 score / final rescue location" };
   if (wardenCampaign.located || wardenPursuit?.phase === "complete") {
     const detail = "His maker is still infected. The final rescue is at Turkey Point.";
@@ -189,7 +190,7 @@ function finaleOrders(run: RunState, campaign: WardenCampaign): [title: string, 
 
 export function finaleCard(run: RunState): CardTexts | undefined {
   const { wardenCampaign: campaign, wardenFinale: finale, district } = run;
-  if (district !== 4 || !campaign) return;
+  if (district !== districts.turkeyPoint || !campaign) return;
   const [title, detail] = finaleOrders(run, campaign);
   return {
     title: "The Warden / Bring his maker home",

@@ -7,6 +7,7 @@ import { isIntegerIn, isNumberIn, isOneOf, isRecord } from "../../core/saves/fie
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
+import { districts } from "../../core/tables";
 import { operationPoints } from "../field/operation";
 import { type BlockedReason, isBeforeBoss, isMissionOpen, type ObjectiveCard } from "../framework";
 import { findRingSite, isSite, isSpacedFrom, researchPoints } from "../kit/sites";
@@ -38,7 +39,7 @@ export const treatmentConfig = { radius: 2.6, threat: 4.5, seconds: 4, stages: 3
 
 export const treatmentStages = ["FILTER", "STABILIZE", "SEAL"] as const;
 
-const labConfig = { district: 2, firstWave: 2, margin: 2.8, scanPeriod: 3 } as const; // m, s
+const labConfig = { district: districts.blackwater, firstWave: 2, margin: 2.8, scanPeriod: 3 } as const; // m, s
 
 /** Metres from the medic's exit. */
 const besideExit = [

@@ -1,4 +1,5 @@
 import { MeshStandardMaterial, type MeshStandardMaterialParameters } from "three";
+import { districts } from "../../core/tables";
 import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
 import { districtTheme } from "./theme";
 
@@ -27,7 +28,7 @@ function createMaterial(district: number, color: number, steel: boolean): MeshSt
   if (steel) return ruinedSurfaceMaterial(color, "steel", 0.6, true);
   const wall = districtTheme(district).walls.indexOf(color);
   if (wall < 0) return ruinedSurfaceMaterial(color, "concrete", 0.45);
-  if (district !== 0) return ruinedSurfaceMaterial(color, "plaster", 0.24);
+  if (district !== districts.riverside) return ruinedSurfaceMaterial(color, "plaster", 0.24);
   return ruinedSurfaceMaterial(color, wall === 0 ? "brick" : "plaster", 0.32);
 }
 

@@ -2,6 +2,7 @@ import type { Group } from "three";
 import { placeSceneryHazards } from "../../../combat/hazards/hazard-sites";
 import { planarDistance } from "../../../core/geometry";
 import type { Building, DistrictLayout } from "../../../core/street/district-layout";
+import { districts } from "../../../core/tables";
 import { quarterTurn } from "../../../drawing/measures";
 import { addBox, place } from "../../../drawing/shapes/placing";
 import { addSignBoard } from "../props/signs";
@@ -49,7 +50,7 @@ function frontageMaker({ district, material }: TownBuild): FrontageMaker | undef
     const signs = facilitySignAtlas(district);
     return (slot, width, height) => buildFacilityFrontage(district, slot, width, height, material, signs);
   }
-  if (district !== 0) return;
+  if (district !== districts.riverside) return;
   const signs = shopSignAtlas();
   const interior = shopInteriorMaterial();
   return (shop, width, height) => createShopFacade(shop, width, height, material, signs, interior);

@@ -1,4 +1,5 @@
 import type { Group, Material } from "three";
+import { districts } from "../../../core/tables";
 import { type Pair, sides, stepsBelow, tipSideways, upTo } from "../../../drawing/measures";
 import { addGeometry, addRing, revealFrame } from "../../../drawing/shapes/placing";
 import { litGlass, type MaterialFactory } from "../district-materials";
@@ -208,7 +209,7 @@ export function buildFacilityFrontage(
   const top = Math.min(height - 0.3, tallest);
   const accent = accentMaterial(kit, district);
   const front = { ...kit, accent, signs, slot, width, top, nameY: top - nameDrop, height };
-  const style = district === 1 ? industrial : containment;
+  const style = district === districts.ironworks ? industrial : containment;
   addNameAndFraming(front);
   for (const addFitting of style.street) addFitting(front);
   if (height > upperBandAbove) style.upperBand(front);

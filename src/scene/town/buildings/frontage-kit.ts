@@ -1,4 +1,5 @@
 import { Group, type Material } from "three";
+import { districts } from "../../../core/tables";
 import type { Triple } from "../../../drawing/measures";
 import { addBevelBox, addBox, addCylinder, addLink, type Piece } from "../../../drawing/shapes/placing";
 import { darkGlass, type MaterialFactory } from "../district-materials";
@@ -45,7 +46,7 @@ export function frontageKit(material: MaterialFactory, name: string): FrontageKi
 
 /** Blackwater's trim is cyan, everybody else's safety yellow. */
 export function accentMaterial({ material }: FrontageKit, district: number): Material {
-  return material(district === 2 ? 0x67c6d3 : 0xdfac52);
+  return material(district === districts.blackwater ? 0x67c6d3 : 0xdfac52);
 }
 
 export function frontageName(prefix: string, sign: string): string {

@@ -1,4 +1,5 @@
 import { ExtrudeGeometry, Group, type Material, Shape, TorusGeometry } from "three";
+import { districts } from "../../../core/tables";
 import { type Pair, sides, tipForward, tipSideways, upTo } from "../../../drawing/measures";
 import { addGeometry, addLink, addRing, dishGeometry, place } from "../../../drawing/shapes/placing";
 import type { MaterialFactory } from "../district-materials";
@@ -106,7 +107,7 @@ export function buildRoofLandmark(
 ): Group {
   const width = Math.min(buildingWidth - 1.5, 10);
   const depth = Math.min(buildingDepth - 2, 9);
-  const isIndustrial = district === 1;
+  const isIndustrial = district === districts.ironworks;
   const kit = frontageKit(material, isIndustrial ? "industrial-roof-landmark" : "containment-roof-landmark");
   const deck = { ...kit, width, depth };
   if (isIndustrial) {

@@ -1,4 +1,5 @@
 import { Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
+import { districts } from "../../../core/tables";
 import { quarterTurn } from "../../../drawing/measures";
 import { patchShader, type StagePatch } from "../../../drawing/shaders/shader-patch";
 
@@ -83,7 +84,7 @@ const wavelets: StagePatch = {
 /** The lake along the town's edge; `memory` is the darker, calmer water of the coastal film. */
 export function createLakeWater(district: number, memory = false): LakeWater {
   const { length, width, level, z, segments } = lakeConfig;
-  const daytime = district === 3 ? waters.harbor : waters.refuge;
+  const daytime = district === districts.portDover ? waters.harbor : waters.refuge;
   const { foam, ...finish } = memory ? waters.memory : daytime;
   const lakeTime = { value: 0 };
   const material = patchShader(new MeshStandardMaterial({ ...finish, metalness: 0.12, transparent: true }), {

@@ -1,6 +1,7 @@
 import { Group, type Material, Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
 import type { Point } from "../../../core/geometry";
 import { roadblocks } from "../../../core/street/district-layout";
+import { districts } from "../../../core/tables";
 import { quarterTurn, sides, type Triple, tipForward, tipSideways, upTo } from "../../../drawing/measures";
 import { addBevelBox, addBox, addBoxes, addCylinder, place } from "../../../drawing/shapes/placing";
 import { frameRect } from "../../../drawing/surfaces/atlas";
@@ -110,7 +111,7 @@ function addUtilityPole({ statics, steel, dark, redPaint }: AftermathBuild, side
 }
 
 function addEvacuationBanner(build: AftermathBuild, side: number): void {
-  const [width, postOffset] = build.district === 0 ? [3.8, 1.35] : [5.2, 1.9];
+  const [width, postOffset] = build.district === districts.riverside ? [3.8, 1.35] : [5.2, 1.9];
   const [x, y, z] = [15 * side, 3.9, 12 * side];
   const heading = side > 0 ? Math.PI : 0;
   addBoard(build, { lines: ["RIVERSIDE", "EVACUATION"], at: [x, y, z], width, heading, twoFaced: side > 0 });
