@@ -32,6 +32,7 @@ export class BreachView implements BreachViewService {
   readonly keys = new Set<string>(); // codes held down
   readonly move = { x: 0, z: 0 }; // the stick: x right, z back, at most 1 long
   firing = false;
+  triggerPulled = false; // since the last step: a click can be shorter than a frame
   lookPointer: number | undefined; // drags the view
   readonly previous = { x: 0, y: 0 };
   firePointer: number | undefined; // holds the fire button, and drags too
@@ -227,6 +228,7 @@ export class BreachView implements BreachViewService {
 
   private releaseControls(): void {
     this.keys.clear();
+    this.triggerPulled = false;
     this.move.x = this.move.z = 0;
     this.motion.reset();
   }

@@ -17,6 +17,7 @@ export const storey = 4.2; // m from floor to floor
 export const floorHeights = [0, storey] as const; // m
 const upstairsFrom = storey / 2; // m
 export const stairs = { west: 6.7, east: 9, halfRun: 8 } as const; // m; they rise northwards
+export const stairSlope = storey / (2 * stairs.halfRun);
 const house = { halfWidth: 11, halfDepth: 12, terraceEnd: 22 } as const; // m
 const ceilings = { ground: 3.8, upper: 7.8 } as const; // m
 
@@ -82,7 +83,7 @@ export function stairHeight(x: number, z: number, y: number): number {
   return isUpstairs(y) ? storey : 0;
 }
 
-function isOnStairs({ x, z }: Readonly<Point>): boolean {
+export function isOnStairs({ x, z }: Readonly<Point>): boolean {
   return x > stairs.west && x < stairs.east && Math.abs(z) <= stairs.halfRun;
 }
 

@@ -121,9 +121,11 @@ function noticeWeapon(view: BreachView, interior: InteriorState): void {
 
 function pullTrigger(view: BreachView, interior: InteriorState): void {
   const { controlMode, autoFire } = view.host.settings;
+  const pulled = view.triggerPulled || view.firing || view.keys.has("Space");
+  view.triggerPulled = false;
   if (interior.reload > 0 || interior.cooldown > 0) return;
   const byItself = !interior.scope && controlMode === "simple" && autoFire;
-  if (view.firing || view.keys.has("Space") || (byItself && view.targetEnemy())) view.fire();
+  if (pulled || (byItself && view.targetEnemy())) view.fire();
 }
 
 function supportWithExplosives(view: BreachView): void {

@@ -159,7 +159,8 @@ test("the mouse fires and turns, its right button raises the scope, and losing t
   const held = () =>
     tab.page.evaluate(() => [window.interiorFixture.firing, window.interiorFixture.interior?.yaw !== 0]);
   await tab.page.evaluate(() => Object.assign(window.interiorFixture.interior ?? {}, { yaw: 0 }));
-  await mouse.move(600, 300);
+  await mouse.click(600, 300); // down and up between two frames
+  await tab.until(() => window.interiorFixture.interior?.shots);
   await mouse.down({ button: "right" });
   await mouse.down();
   expect(await sentActions(tab)).toEqual(["scope"]);

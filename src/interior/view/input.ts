@@ -123,7 +123,7 @@ export class InteriorInput {
     view.previous.y = event.clientY;
     if (!view.pointerLocked) lookLayer.setPointerCapture(event.pointerId);
     if (!isMouse) return;
-    view.firing = true;
+    view.firing = view.triggerPulled = true;
     if (!view.pointerLocked) void this.lockPointer();
   }
 
@@ -183,7 +183,7 @@ export class InteriorInput {
         view.firePointer = event.pointerId;
         view.firePrevious.x = event.clientX;
         view.firePrevious.y = event.clientY;
-        view.firing = true;
+        view.firing = view.triggerPulled = true;
         fireButton.setPointerCapture(event.pointerId);
       },
       { signal },
@@ -249,6 +249,7 @@ export class InteriorInput {
     const action = repeat ? undefined : actionKeys[code];
     if (action || scrollKeys.includes(code)) event.preventDefault();
     if (action) view.action(action);
+    if (code === "Space" && !repeat) view.triggerPulled = true;
     view.keys.add(code);
   }
 }

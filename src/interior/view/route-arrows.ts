@@ -1,9 +1,10 @@
 import { ConeGeometry, MeshBasicMaterial } from "three";
 import { planarDistance } from "../../core/geometry";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
-import { type InteriorPoint, stairHeight } from "../plan";
+import { type InteriorPoint, isOnStairs, stairHeight, stairSlope } from "../plan";
 
-const arrowConfig = { capacity: 6, apart: 1.4, farthest: 8, lift: 0.07, flatness: 0.08 } as const; // m, share
+const arrowConfig = { capacity: 6, apart: 1.4, farthest: 8, flatness: 0.08 } as const; // m, share
+const lift = { floor: 0.07, stairs: 0.2 } as const; // m; the treads' edges stand out of the stairs' slope
 
 /** Mint arrows on the floor, from the hero towards the next point of his way. */
 export class RouteArrows {
@@ -21,7 +22,7 @@ export class RouteArrows {
   update(hero: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): void {
     if (target === this.lastRoute) return;
     this.lastRoute = target;
-    const { capacity, apart, farthest, lift, flatness } = arrowConfig;
+    const { capacity, apart, farthest, flatness } = arrowConfig;
     const distance = planarDistance(hero, target);
     const count = Math.min(capacity, Math.floor(distance / apart));
     const aside = (target.x - hero.x) / distance;
@@ -31,8 +32,10 @@ export class RouteArrows {
       const way = (arrow * Math.min(distance, farthest)) / (count + 1);
       const x = hero.x + aside * way;
       const z = hero.z + along * way;
-      const pose = poseAt(x, stairHeight(x, z, hero.y) + lift, z, 1, flatness, 1);
-      this.pool.add(pose.rotateY(Math.atan2(-aside, -along)));
+      const climbs = isOnStairs({ x, z });
+      const y = stairHeight(x, z, hero.y) + (climbs ? lift.stairs : lift.floor);
+      const pose = poseAt(x, y, z, 1, flatness, 1).rotateY(Math.atan2(-aside, -along));
+      this.pool.add(climbs ? pose.rotateX(Math.atan(-along * stairSlope)) : pose);
     }
     this.pool.end();
   }
