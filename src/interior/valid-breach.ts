@@ -1,6 +1,7 @@
 import { isValidAllies } from "../combat/allies/allies";
 import { isValidMilestones } from "../combat/supplies/milestones";
 import {
+  haveOwnIds,
   isAbsentOr,
   isBoolean,
   isId,
@@ -40,10 +41,6 @@ function isPlace(value: unknown, top: number = stored.height): value is Record<s
 
 function isHeading(value: unknown): boolean {
   return isNumberIn(value, -stored.heading, stored.heading);
-}
-
-function haveOwnIds(list: unknown): boolean {
-  return Array.isArray(list) && new Set(list.map(({ id }) => id)).size === list.length;
 }
 
 function isInteriorEnemy(value: unknown): boolean {

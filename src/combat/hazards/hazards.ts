@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
 import { distanceAhead, distanceAside, type Point, planarDistance } from "../../core/geometry";
 import { isFighting, type RunState, ruleStep } from "../../core/run-state";
-import { isId, isIntegerIn, isNumberIn, isRecord, isSetOf } from "../../core/saves/fields";
+import { haveOwnIds, isId, isIntegerIn, isNumberIn, isRecord, isSetOf } from "../../core/saves/fields";
 import type { Sight } from "../../core/street/sight";
 import { hostilesNear, luredIds } from "../enemies/crowds";
 import { type Enemy, isFlankKind, isLurable, staggerEnemy } from "../enemies/enemy";
@@ -144,9 +144,7 @@ function isValidAlarm(value: unknown, props: readonly SceneryProp[]): boolean {
 export function isValidScenery(value: unknown): value is Scenery {
   if (!isRecord(value) || !Array.isArray(value.props) || !value.props.every(isValidProp)) return false;
   const { props, alarm } = value;
-  return (
-    new Set(props.map((prop) => prop.id)).size === props.length && (alarm === undefined || isValidAlarm(alarm, props))
-  );
+  return haveOwnIds(props) && (alarm === undefined || isValidAlarm(alarm, props));
 }
 
 export function damageStreetHazard(this: WrackfenGame, site: HazardSite, damage: number): void {

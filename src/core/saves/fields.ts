@@ -36,6 +36,12 @@ export function isSetOf(value: unknown, limit: number, test: (entry: unknown) =>
   return Array.isArray(value) && new Set(value).size === value.length && isListOf(value, limit, test);
 }
 
+/** True when no two entries, of all the lists together, share an id. */
+export function haveOwnIds(...lists: unknown[]): boolean {
+  const ids = lists.flat().map((entry) => fieldOf(entry, "id"));
+  return new Set(ids).size === ids.length;
+}
+
 /** A stored null is not absent. */
 export function isAbsentOr(value: unknown, test: (value: unknown) => boolean): boolean {
   return value === undefined || test(value);

@@ -19,7 +19,7 @@ import { killQuota, type RunPhase, type RunState } from "../run-state";
 import { lastDistrict, lastWave } from "../tables";
 import { isDifficulty } from "../waves/difficulty";
 import { isValidPacing } from "../waves/pacing";
-import { fieldOf, isAbsentOr, isBoolean, isIntegerIn, isNumberIn, isOneOf, isRecord } from "./fields";
+import { fieldOf, haveOwnIds, isAbsentOr, isBoolean, isIntegerIn, isNumberIn, isOneOf, isRecord } from "./fields";
 import {
   isValidAlleyEncounters,
   isValidBossArrival,
@@ -115,11 +115,6 @@ function holdsRecords({ memories }: StoredRun, ids: RecordId[]): boolean {
 
 function isBossAwaited({ district, wave, waveKills, bossSpawned, bossDefeated }: StoredRun): boolean {
   return wave === lastWave && waveKills >= killQuota(district, wave) && !bossSpawned && !bossDefeated;
-}
-
-function haveOwnIds(...lists: unknown[]): boolean {
-  const ids = lists.flat().map((entry) => fieldOf(entry, "id"));
-  return new Set(ids).size === ids.length;
 }
 
 function brokenCoreRule(run: Record<string, unknown>): string | undefined {

@@ -10,6 +10,7 @@ import type { Pickup } from "../run-state";
 import { isPickupKind, type PickupKind, weaponTable } from "../tables";
 import {
   aboveZero,
+  haveOwnIds,
   isAbsentOr,
   isId,
   isIntegerIn,
@@ -86,7 +87,7 @@ function isValidDrum(drum: unknown): drum is FuelDrum {
 }
 
 export function isValidFuelDrums(drums: unknown): boolean {
-  return Array.isArray(drums) && drums.every(isValidDrum) && new Set(drums.map(({ id }) => id)).size === drums.length;
+  return Array.isArray(drums) && drums.every(isValidDrum) && haveOwnIds(drums);
 }
 
 function isValidSweeps(lists: unknown): boolean {
