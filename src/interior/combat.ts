@@ -34,7 +34,7 @@ function reachOf({ scope }: InteriorState, weapon: WeaponKind): number {
   return scope ? scopeConfig.reach : weaponTable[weapon].range;
 }
 
-/** Those in the street below can only be hit from the roof. */
+/** Enemies in the street below can only be hit from the roof. */
 function isExposed(enemy: InteriorEnemy, interior: InteriorState): boolean {
   return enemy.hp > 0 && (!enemy.sector || isOnTerrace(interior));
 }

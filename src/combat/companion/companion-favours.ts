@@ -58,7 +58,7 @@ export function protectedPerson(run: RunState): EscortRecord | undefined {
   return run.companion?.favour?.kind === "marrek" ? marrekNearby(run) : undefined;
 }
 
-/** He guards somebody: his attacks are free, and he neither jams nor links. */
+/** Wobbin guards somebody: his attacks are free, and he neither jams nor links. */
 export function isOnWatch({ favour }: CompanionRecord): boolean {
   return favour !== undefined && favour.kind !== "supplies";
 }

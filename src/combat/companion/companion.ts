@@ -139,7 +139,7 @@ export function createCompanion(
   return companion;
 }
 
-/** His own chance, in (0, 1). Its state is stored, so a continued run draws what it would have drawn. */
+/** Wobbin's own chance, in (0, 1). Its state is stored, so a continued run draws what it would have drawn. */
 export function companionRandom(companion: CompanionRecord): number {
   let state = companion.seed;
   state ^= state << 13;

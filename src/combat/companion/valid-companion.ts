@@ -30,7 +30,7 @@ import {
 } from "./companion-reactions";
 import { visitConfig } from "./companion-visit";
 
-/** He keeps within this many metres of the centre; what he aims or looks at may stand at the town's very edge. */
+/** Wobbin keeps within this many metres of the centre; what he aims or looks at may stand at the town's very edge. */
 const roamLimit = 46;
 const turnLimit = 1e6; // rad
 

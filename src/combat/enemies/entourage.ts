@@ -258,7 +258,7 @@ export class WardenEntourage {
     return post && canGuard(enemy, hero) ? post : undefined;
   }
 
-  /** Those who stand guard already come first, so that the same ones stay with him. */
+  /** Guards who are already posted come first, so that the same ones stay with him. */
   private candidates(warden: Enemy, enemies: readonly Enemy[], hero: Point): Enemy[] {
     const toWarden = (enemy: Enemy) => planarDistance(enemy, warden);
     const rank = (enemy: Enemy) => (this.slots.has(enemy.id) ? 0 : 1);

@@ -52,7 +52,7 @@ export function isFinisherWeapon(weapon: WeaponKind): weapon is FinisherWeapon {
   return weapon === "saber" || weapon === "chainsaw";
 }
 
-/** He lives, stands on his feet and isn't charging the de-transitioner. */
+/** The hero lives, stands on his feet and isn't charging the de-transitioner. */
 function hasHandsFree(hero: PlayerState): boolean {
   return hero.hp > 0 && !hero.vehicle && hero.transition <= 0;
 }

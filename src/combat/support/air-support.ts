@@ -56,7 +56,7 @@ export function bombLine(target: AirTarget): { x: number; z: number; time: numbe
   }));
 }
 
-/** It comes in from -x, sways beside the hero and leaves climbing the way it came. */
+/** The gunship comes in from -x, sways beside the hero and leaves climbing the way it came. */
 export function gunshipPose(hero: Point, heliTime: number): FlightPose {
   const { gunshipDuration, arrival } = airSupportConfig;
   const flown = clampNumber(gunshipDuration - heliTime, 0, gunshipDuration);

@@ -72,7 +72,7 @@ export function keepCompanionBeside(
   if (view.free(next) && view.clear(companion, next)) Object.assign(companion, next);
 }
 
-/** His job is done, and he goes at once. */
+/** Wobbin's job is done, and he goes at once. */
 export function dismissCompanion(companion: CompanionRecord): void {
   dropCompanionTasks(companion);
   const idle = { remaining: 0, attacks: 0, repairing: undefined, curing: undefined };

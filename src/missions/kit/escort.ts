@@ -77,7 +77,7 @@ export function isAtExit({ exit }: EscortRecord, who: Point): boolean {
   return planarDistance(who, exit) <= rescueConfig.exitRadius;
 }
 
-/** He and the hero. */
+/** The one who is led, and the hero with him. */
 export function areAtExit(person: EscortRecord, hero: Point): boolean {
   return isAtExit(person, person) && isAtExit(person, hero);
 }

@@ -237,7 +237,7 @@ function placeSurvivor(game: WrackfenGame): void {
   game.saveCheckpoint();
 }
 
-/** He also turns back where the walkable streets end. */
+/** The specialist also turns back where the walkable streets end. */
 function survivorSight(game: WrackfenGame): Sight {
   const clear = escortSight(game);
   return (from, to) => isPointWithin(from, gridHalfSize) && isPointWithin(to, gridHalfSize) && clear(from, to);

@@ -86,7 +86,7 @@ export function planWardenCure(
   return { phase: "power", power, terminal, progress: 0, blocked: "" };
 }
 
-/** He is at work beside the antenna. */
+/** Wobbin is at work beside the antenna. */
 function isCompanionCuring({ wardenCure: cure, companion }: RunState, clear: Sight): boolean {
   if (!cure || companion?.phase !== "active" || !companion.curing) return false;
   return planarDistance(companion, cure.terminal) <= companionPost.signal && clear(companion, cure.terminal);

@@ -14,7 +14,7 @@ const classNames: Readonly<Record<string, CostumeKind>> = {
   "Rovan-metal": "metal",
   "Rovan-armor": "armor",
 };
-/** These keep weave, fibres and sheen when the street's one cloth material draws them. */
+/** Materials that keep weave, fibres and sheen when the street's one cloth material draws them. */
 const wovenNames = ["Rovan-cloth", "Rovan-webbing", "Rovan-cargo-fabric", "Rovan-seams", "Rovan-rescue-insignia"];
 
 /** The meshes right under a joint, by what they should be merged with. */

@@ -128,7 +128,7 @@ export class LakeshoreRescueCraft extends SetPiece {
     this.wake.position.set(shore.x, wakeConfig.y, position.z + astern);
   }
 
-  /** They look at those who wait ashore, and back at them from a boat that has turned about. */
+  /** The people aboard look at those who wait ashore, and back at them from a boat that has turned about. */
   private posePeople(isLeaving: boolean, reduced: boolean): void {
     const { crew, passengers, time } = this;
     poseCharacterRig(crew, reduced ? 0 : time, false);

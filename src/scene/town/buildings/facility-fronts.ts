@@ -150,7 +150,7 @@ function addContainmentDoor(front: FacilityFront): void {
   addGeometry(root, atlasRowPlane(3.55, 0.18, hazardRow), signs, [0, 0.13, 0.376]);
 }
 
-/** They sit on the cornice, clear of the name. */
+/** The lamps sit on the cornice, clear of the name. */
 function addLamps({ boxes, steel, material, top }: FacilityFront): void {
   for (const side of sides) {
     boxes(

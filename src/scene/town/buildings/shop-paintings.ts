@@ -128,7 +128,7 @@ export function shopInteriorMaterial(): Material {
       }
     }),
   );
-  // It glows a little by its own lamp, or an awning's shadow would leave the window black.
+  // The painted room glows a little by its own lamp, or an awning's shadow would leave the window black.
   const glow = { emissive: 0xa2aaa2, emissiveMap: map, emissiveIntensity: 0.9 };
   return new MeshStandardMaterial({ name: "recessed-shop-interiors", map, color: 0xa2aaa2, ...glow });
 }
