@@ -19,7 +19,7 @@ export const modelManifest: ReadonlyMap<string, ModelManifestEntry> = new Map(Ob
 const downloads = new Map<string, Promise<ArrayBuffer>>();
 let cacheOpening: Promise<Cache | undefined> | undefined;
 
-/** The store only saves a download, so nothing fails with it. */
+/** For a failed cache: the model is then downloaded again, and all else goes on. */
 const goOnWithout = (): undefined => undefined;
 
 /** A changed file gets a new address, for every cache on the way. */

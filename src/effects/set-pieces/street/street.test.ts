@@ -6,7 +6,7 @@ import type { Roof } from "../../../core/street/district-layout";
 import { materialsOf, meshesOf } from "../../../drawing/shapes/meshes";
 import { type ConvoyMission, convoyConfig } from "../../../missions/rescues/convoy-road";
 import { buildVehicleModel } from "../../../models/vehicles/vehicle-model";
-import { EvacuationConvoy } from "./evacuation-convoy";
+import { EvacuationConvoy } from "../rescues/evacuation-convoy";
 import { ArchiveRecordPanels } from "./record-panels";
 import { RescueDriverProps } from "./rescue-driver";
 import { RooftopLookout } from "./rooftop-lookout";
