@@ -3,10 +3,11 @@ import { createHordeStreet, enemyAt, placeHero, playUntil } from "../../../tests
 import { advance } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
 import { createRun, equipWeapon, type RunState } from "../../core/run-state";
+import { defaultSettings, type GameSettings } from "../../core/saves/settings";
 import type { WeaponKind } from "../../core/tables";
 import type { Enemy } from "../enemies/enemy";
 import { startIntent } from "../enemies/intents";
-import { CombatBeats, heldByCombatBeat } from "./finishers";
+import { CombatBeats, heldByCombatBeat, isCinematicCombat } from "./finishers";
 
 const alley = [-4, 4].map((x) => ({ x, z: 5, w: 4, d: 20, height: 6 }));
 const seen = () => true;
@@ -28,6 +29,18 @@ test.each<[string, (run: RunState, victim: Enemy) => void]>([
   ["outside an alley", (run, victim) => [run.player, victim].map((one) => Object.assign(one, { z: 30 }))],
 ])("no finisher %s", (_name, change) => {
   expect(killInAlley(change).began).toBe(false);
+});
+
+test("only the simple controls with their camera show finishers, and the player can do without", () => {
+  const simple: GameSettings = { ...defaultSettings, controlMode: "simple", reducedMotion: false };
+  expect(isCinematicCombat(simple)).toBe(true);
+  const without: Partial<GameSettings>[] = [
+    { cinematicCombat: false },
+    { automaticCamera: false },
+    { controlMode: "advanced" },
+    { reducedMotion: true },
+  ];
+  expect(without.some((change) => isCinematicCombat({ ...simple, ...change }))).toBe(false);
 });
 
 test("a finisher holds those near it or aiming near it, ends on a change of weapon, and rests for 65 s", () => {
