@@ -19,6 +19,16 @@ test("a fourth load waits for a slot, which three stalled ones give up after 30 
   vi.useRealTimers();
 });
 
+test("a load that arrives while the whole page stands still is not late", async () => {
+  vi.useFakeTimers();
+  let arrive = (_model: string): void => {};
+  const load = withLoadLimit(new Promise<string>((resolve) => (arrive = resolve)), "a model");
+  vi.advanceTimersToNextTimer(); // on waking up, the page first runs the timer that is overdue
+  arrive("the model");
+  expect(await load).toBe("the model");
+  vi.useRealTimers();
+});
+
 test("a task that throws fails alone", async () => {
   const queue = new AssetQueue(1);
   const broken = queue.run(() => JSON.parse("{"));

@@ -1,4 +1,4 @@
-const assetConfig = { slots: 3, timeLimit: 30_000 } as const; // ms
+const assetConfig = { slots: 3, patience: 30 } as const; // s
 
 /** Starts loads in the order in which they were asked for, only so many at a time. */
 export class AssetQueue {
@@ -29,11 +29,20 @@ export class AssetQueue {
 
 export const assetQueue = new AssetQueue();
 
-/** Fails a load that has stalled. It belongs inside the queue's task, so that the slot is freed and waiting is not timed. */
+/**
+ * Fails a load that has stalled. It belongs inside the queue's task, so that the slot is freed and waiting is not timed.
+ * Counts seconds one by one: after a standstill of the whole page, what has arrived meanwhile still gets its turn.
+ */
 export function withLoadLimit<Result>(load: Promise<Result>, name: string): Promise<Result> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error(`Loading ${name} timed out`)), assetConfig.timeLimit);
-    load.then(resolve, reject).finally(() => clearTimeout(timer));
+    let left = assetConfig.patience;
+    const clock = setInterval(() => {
+      left--;
+      if (left > 0) return;
+      clearInterval(clock);
+      reject(new Error(`Loading ${name} timed out`));
+    }, 1000);
+    load.then(resolve, reject).finally(() => clearInterval(clock));
   });
 }
 
