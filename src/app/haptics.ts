@@ -71,6 +71,7 @@ export class HapticsGate implements HapticsService {
   stop(): void {
     this.generation++;
     this.pending = false;
+    if (this.last === -Infinity) return; // the browser complains when nobody has touched the page yet
     try {
       this.driver?.stop?.();
     } catch {

@@ -58,12 +58,12 @@ test("every page of every menu fits every window", async () => {
   const runs = [riding, scenes.defeat(), scenes.victory()];
   for (const size of windows) {
     await tab.page.setViewportSize(size);
-    for (const run of runs) {
-      await tab.page.evaluate(([shown, profile]) => window.interfaceFixture.ui.showPhase(shown, profile, true, true), [
-        run,
-        full,
-      ] as const);
-      expect.soft(await onEveryPage(tab, misfits), `${run.phase} at ${size.width} px`).toEqual([]);
+    for (const shown of runs.flatMap((run) => [[run, fresh] as const, [run, full] as const])) {
+      await tab.page.evaluate(
+        ([run, profile]) => window.interfaceFixture.ui.showPhase(run, profile, true, true),
+        shown,
+      );
+      expect.soft(await onEveryPage(tab, misfits), `${shown[0].phase} at ${size.width} px`).toEqual([]);
     }
     for (const name of settingsTabs) {
       await tab.page.evaluate((shown) => window.interfaceFixture.ui.showSettings("paused", shown), name);
@@ -245,7 +245,7 @@ test("the manual shows each topic once, and keeps the reader's place and the foc
   ]);
 });
 
-/** Runs in the page: the lessons whose card leaves the window or covers the control it speaks of. */
+/** Runs in the page: the lessons whose card leaves the window, or covers the control it speaks of or a read-out. */
 async function hiddenLessons(): Promise<string[]> {
   const { ui } = window.interfaceFixture;
   const found: string[] = [];
@@ -253,12 +253,18 @@ async function hiddenLessons(): Promise<string[]> {
     ui.showLesson(lesson);
     const card = ui.el("rovan-coach").getBoundingClientRect();
     const isInside = card.left >= 0 && card.top >= 0 && card.right <= innerWidth && card.bottom <= innerHeight;
-    const isCovered = [...document.querySelectorAll(".practice-target")].some((control) => {
-      const { left, top, right, bottom } = control.getBoundingClientRect();
-      return (
-        control.checkVisibility() && left < card.right && right > card.left && top < card.bottom && bottom > card.top
-      );
-    });
+    const isCovered = [...document.querySelectorAll(".practice-target, .top-actions button, .vitals")].some(
+      (control) => {
+        const { left, top, right, bottom } = control.getBoundingClientRect();
+        return (
+          control.checkVisibility({ visibilityProperty: true }) &&
+          left < card.right &&
+          right > card.left &&
+          top < card.bottom &&
+          bottom > card.top
+        );
+      },
+    );
     found.push(isInside && !isCovered ? "free" : ui.el("rovan-coach").textContent);
   }
   return found;
@@ -266,7 +272,7 @@ async function hiddenLessons(): Promise<string[]> {
 
 test("the coach's card leaves free what it teaches, in every window", async () => {
   for (const controlMode of ["simple", "advanced"] as const) {
-    const tab = await openScreen({ size: windows[0], touch: true, settings: { controlMode } });
+    const tab = await openScreen({ scene: "play", size: windows[0], touch: true, settings: { controlMode } });
     for (const size of windows) {
       await tab.page.setViewportSize(size);
       const lessons = await tab.page.evaluate(hiddenLessons);

@@ -12,6 +12,6 @@ export function scoresAndStory(profile: PlayerProfile, run: RunState): Markup | 
   return html`
     <div class="button-row scores-and-story">
       ${textButton("community", "SCORES & CONTACT", { icon: "Trophy" })}
-      ${textButton("story", html`STORY LIBRARY${fresh > 0 && html`<b>${fresh} NEW</b>`}`, { icon: "BookOpen" })}
+      ${textButton("story", html`<span>STORY LIBRARY${fresh > 0 && html`<b>${fresh} NEW</b>`}</span>`, { icon: "BookOpen" })}
     </div>`;
 }
