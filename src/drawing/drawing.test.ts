@@ -1,6 +1,6 @@
 import { BufferAttribute, Group, InstancedMesh, Mesh, MeshBasicMaterial, Skeleton, SkinnedMesh, Texture } from "three";
 import { expect, test, vi } from "vitest";
-import { EmptyInstances, SkeletonFrame } from "../scene/draw-guards";
+import { EmptyInstances, SkeletonFrame, updateShownMatrices } from "../scene/draw-guards";
 import { AssetQueue, assetQueue, withLoadLimit } from "./loading/asset-queue";
 import { uploadInstanceRange } from "./shapes/meshes";
 import { addBoxPart, disposePartTree, partGeometry } from "./shapes/parts";
@@ -71,6 +71,37 @@ test.each([
   const attribute = new BufferAttribute(new Float32Array(12), 3);
   uploadInstanceRange(attribute, used);
   expect(attribute.updateRanges).toEqual(ranges);
+});
+
+test("an unchanged pool uploads nothing, and one that isn't drawn for a while catches up", () => {
+  const attribute = new BufferAttribute(new Float32Array(12), 3);
+  const draw = () => attribute.clearUpdateRanges(); // as the renderer does
+  uploadInstanceRange(attribute, 4);
+  draw();
+  const { version } = attribute;
+  uploadInstanceRange(attribute, 4);
+  uploadInstanceRange(attribute, 2);
+  expect(attribute).toMatchObject({ version, updateRanges: [] });
+
+  attribute.setX(3, 7);
+  uploadInstanceRange(attribute, 4);
+  attribute.setX(0, 5);
+  uploadInstanceRange(attribute, 1);
+  uploadInstanceRange(attribute, 4);
+  expect(attribute.updateRanges).toEqual([{ start: 0, count: 12 }]);
+});
+
+test("what is hidden is placed when it is shown again", () => {
+  const [root, hidden, child] = [new Group(), new Group(), new Group()];
+  root.add(hidden.add(child));
+  hidden.visible = false;
+  root.position.x = 3;
+  child.matrixAutoUpdate = false;
+  updateShownMatrices(root);
+  expect(child.matrixWorld.elements[12]).toBe(0);
+  hidden.visible = true;
+  updateShownMatrices(root);
+  expect(child.matrixWorld.elements[12]).toBe(3);
 });
 
 test("disposing a figure frees its own label and keeps the kit", () => {

@@ -1,4 +1,4 @@
-import { InstancedMesh, type Object3D, type Skeleton, SkinnedMesh } from "three";
+import { InstancedMesh, Object3D, type Skeleton, SkinnedMesh } from "three";
 
 interface GuardedUpdate {
   own: () => void;
@@ -63,6 +63,28 @@ export class EmptyInstances {
     object.visible = false;
     this.hidden.push(object);
   };
+}
+
+const plainUpdate = Object3D.prototype.updateMatrixWorld;
+
+/** As three's `updateMatrixWorld`, but what is hidden waits until it is shown. */
+export function updateShownMatrices(object: Object3D, parentMoved = false): void {
+  if (!object.visible) {
+    object.matrixWorldNeedsUpdate = true;
+    return;
+  }
+  if (object.updateMatrixWorld !== plainUpdate) {
+    object.updateMatrixWorld(parentMoved);
+    return;
+  }
+  if (object.matrixAutoUpdate) object.updateMatrix();
+  const moved = parentMoved || object.matrixWorldNeedsUpdate;
+  if (moved && object.matrixWorldAutoUpdate) {
+    if (object.parent) object.matrixWorld.multiplyMatrices(object.parent.matrixWorld, object.matrix);
+    else object.matrixWorld.copy(object.matrix);
+  }
+  object.matrixWorldNeedsUpdate = false;
+  for (const child of object.children) updateShownMatrices(child, moved);
 }
 
 /** Runs the work with everything under the root drawn, in view or not. */

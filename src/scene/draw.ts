@@ -1,5 +1,5 @@
 import type { Camera } from "three";
-import { EmptyInstances, SkeletonFrame } from "./draw-guards";
+import { EmptyInstances, SkeletonFrame, updateShownMatrices } from "./draw-guards";
 import type { BattlefieldGraphics } from "./graphics";
 import { advanceLayers } from "./layers";
 
@@ -30,7 +30,7 @@ export function draw(this: BattlefieldGraphics): void {
   try {
     emptyInstances.begin(scene);
     for (const object of hidden) object.visible = false;
-    if (matrixWorldAutoUpdate) scene.updateMatrixWorld();
+    if (matrixWorldAutoUpdate) updateShownMatrices(scene);
     scene.matrixWorldAutoUpdate = false;
     skeletonFrame.begin(scene);
     renderPasses(this, this.activeCamera);

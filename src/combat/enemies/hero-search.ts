@@ -29,6 +29,7 @@ function cellUnder(grid: AccessGrid, point: Point): number | null {
 export class HeroSearch {
   private readonly steps = new Int16Array(gridSize * gridSize);
   private readonly queue = new Int16Array(gridSize * gridSize);
+  private readonly centres = new Array<Point | undefined>(gridSize * gridSize);
   private readonly chases = new WeakMap<Enemy, Chase>();
   private grid: AccessGrid | undefined;
   private age = 0; // seconds; 0 in the step of a search
@@ -60,6 +61,11 @@ export class HeroSearch {
     else this.chases.set(enemy, { nearest: this.steps[cell], stalled: 0 });
   }
 
+  private centreOf(grid: AccessGrid, cell: number): Point {
+    this.centres[cell] ??= grid.centre(cell);
+    return this.centres[cell];
+  }
+
   private flood({ links }: AccessGrid, start: number): void {
     const { steps, queue } = this;
     steps[start] = 0;
@@ -80,7 +86,7 @@ export class HeroSearch {
     let waypoint: Point | undefined;
     for (let ahead = 0, cell = from; ahead < searchConfig.lookAhead && this.steps[cell] > 0; ahead++) {
       cell = this.nextCell(grid, cell, hero);
-      const centre = grid.centre(cell);
+      const centre = this.centreOf(grid, cell);
       if (waypoint && !grid.clearRoute(enemy, centre, walkingMargin)) break;
       waypoint = centre;
     }
@@ -94,7 +100,7 @@ export class HeroSearch {
     for (let way = 0; way < stepOffsets.length; way++) {
       const next = cell + stepOffsets[way];
       if (!(grid.links[cell] & (1 << way)) || this.steps[next] >= this.steps[cell]) continue;
-      const distance = planarDistance(grid.centre(next), hero);
+      const distance = planarDistance(this.centreOf(grid, next), hero);
       if (distance >= least) continue;
       least = distance;
       best = next;

@@ -22,11 +22,30 @@ export function materialsOf({ material }: { material: Material | Material[] }): 
   return Array.isArray(material) ? material : [material];
 }
 
-/** Sends only the used front of a pool to the GPU. */
+/** What each pool's buffer has been sent. */
+const sent = new WeakMap<BufferAttribute, Float32Array>();
+
+/** Notes the numbers as sent; false when they all were before. */
+function noteSent({ array }: BufferAttribute, known: Float32Array, length: number): boolean {
+  let at = 0;
+  while (at < length && known[at] === array[at]) at++;
+  const changed = at < length;
+  for (; at < length; at++) known[at] = array[at];
+  return changed;
+}
+
+/** Sends only the used front of a pool to the GPU, and nothing when that hasn't changed. */
 export function uploadInstanceRange(attribute: BufferAttribute, used: number): void {
+  const length = Math.min(attribute.count, used) * attribute.itemSize;
+  let known = sent.get(attribute);
+  if (!known) {
+    known = new Float32Array(attribute.array.length).fill(Number.NaN);
+    sent.set(attribute, known);
+  }
+  if (!noteSent(attribute, known, length)) return;
+  const waiting = attribute.updateRanges[0]?.count ?? 0; // of a pool that hasn't been drawn since
   attribute.clearUpdateRanges();
-  if (used <= 0) return;
-  attribute.addUpdateRange(0, Math.min(attribute.count, used) * attribute.itemSize);
+  attribute.addUpdateRange(0, Math.max(waiting, length));
   attribute.needsUpdate = true;
 }
 

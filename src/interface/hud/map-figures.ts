@@ -83,6 +83,12 @@ export function stamp(brush: Brush, at: Point | undefined, figures: readonly Fig
   brush.resetTransform();
 }
 
+/** A small square, in pixels. The horde has hundreds, so it goes without a figure's transforms. */
+export function dot(brush: Brush, at: Point, size: number, color: string): void {
+  brush.fillStyle = color;
+  brush.fillRect(mapPixel(at.x) - size / 2, mapPixel(at.z) - size / 2, size, size);
+}
+
 export function drawLine(
   brush: Brush,
   points: readonly Point[],

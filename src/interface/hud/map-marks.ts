@@ -14,7 +14,7 @@ import { afterlightSite } from "../../missions/warden/afterlight";
 import { cureTarget } from "../../missions/warden/cure";
 import { finaleTarget } from "../../missions/warden/finale";
 import { researchTarget } from "../../missions/warden/research";
-import { type Brush, box, circle, cross, diamond, drawLine, type Figure, polygon, stamp } from "./map-figures";
+import { type Brush, box, circle, cross, diamond, dot, drawLine, type Figure, polygon, stamp } from "./map-figures";
 
 const lookoutShape = polygon([0, -5], [5, 3], [-5, 3]);
 
@@ -37,7 +37,6 @@ const marks = {
   spentLookout: [{ shape: lookoutShape, fill: "#94a39a", outline: "#142321", width: 1.5 }],
   driver: [{ shape: box(6), fill: "#97f5d3" }],
   blockedDriver: [{ shape: box(6), fill: "#efcb74" }],
-  enemy: [{ shape: box(2), fill: "#b6c983" }],
   boss: [{ shape: box(5), fill: "#f86d73" }],
   bossArrival: [{ shape: circle(5), outline: "#ffb586" }],
   pickup: [{ shape: box(3), fill: "#e8cf76" }],
@@ -61,6 +60,8 @@ const marks = {
   wardenExit: [{ shape: box(10), outline: "#92efc8" }],
   hero: [{ shape: polygon([0, 6], [4.5, -4.5], [-4.5, -4.5]), fill: "#ffffff", outline: "#132723", width: 1.5 }],
 } satisfies Record<string, Figure[]>;
+
+const enemyDot = { size: 2, color: "#b6c983" } as const; // px
 
 const lines = {
   driver: { color: "#97f5d3", width: 2, dash: [3, 3] },
@@ -114,7 +115,10 @@ function drawRoute(brush: Brush, { points, marker }: GuidanceRoute): void {
 }
 
 function drawStreet(brush: Brush, { zombies, bossArrival, pickups }: RunState): void {
-  for (const enemy of zombies) stamp(brush, enemy, enemy.kind === "boss" ? marks.boss : marks.enemy);
+  for (const enemy of zombies) {
+    if (enemy.kind === "boss") stamp(brush, enemy, marks.boss);
+    else dot(brush, enemy, enemyDot.size, enemyDot.color);
+  }
   stamp(brush, bossArrival, marks.bossArrival);
   for (const pickup of pickups) stamp(brush, pickup, marks.pickup);
 }

@@ -19,7 +19,7 @@ export type BatchMesh = InstancedMesh<BufferGeometry, Material>;
 export interface CrowdBatch {
   mesh: BatchMesh;
   /** The weights of the instance that is being written. */
-  pose: number[];
+  pose: Float64Array;
   count: number;
   capacity: number;
   variants: InstancedBufferAttribute;
@@ -80,7 +80,7 @@ export function shareMorphTexture(body: BatchMesh, other: BatchMesh): boolean {
 }
 
 /** Writes an instance's weights, which sum to 1: the base shape gets none. */
-export function writeMorphRow({ morphTexture }: BatchMesh, index: number, weights: readonly number[]): void {
+export function writeMorphRow({ morphTexture }: BatchMesh, index: number, weights: Float64Array): void {
   const data = morphTexture?.image.data;
   if (!(data instanceof Float32Array)) return;
   const start = index * (weights.length + 1);
@@ -97,12 +97,12 @@ export function writeMatrix({ instanceMatrix }: BatchMesh, index: number, { elem
 export function posedPool(
   { geometry, material }: Pick<BatchMesh, "geometry" | "material">,
   capacity: number,
-  weights: number[],
+  weights: Float64Array,
   tinted: boolean,
 ): BatchMesh {
   const pool: BatchMesh = instancePool(geometry, material, capacity, tinted);
   const carrier = new Mesh(geometry);
-  carrier.morphTargetInfluences = weights;
+  carrier.morphTargetInfluences = [...weights];
   pool.count = capacity; // the first weights size the table
   pool.setMorphAt(0, carrier);
   pool.count = 0;
@@ -114,7 +114,7 @@ export function gearPool(
   model: Pick<BatchMesh, "geometry" | "material">,
   body: BatchMesh,
   capacity: number,
-  weights: number[],
+  weights: Float64Array,
 ): BatchMesh {
   const pool = posedPool(model, capacity, weights, false);
   pool.instanceMatrix = body.instanceMatrix;
@@ -129,7 +129,7 @@ export function createCrowdBatch(body: CrowdModel, gear: CrowdModel | undefined,
   const { strikeFrame, recoilFrame } = geometry.userData;
   const variants = new InstancedBufferAttribute(new Float32Array(capacity), 1).setUsage(DynamicDrawUsage);
   geometry.setAttribute("crowdVariant", variants);
-  const pose = new Array<number>(geometry.morphAttributes.position?.length ?? 0).fill(0);
+  const pose = new Float64Array(geometry.morphAttributes.position?.length ?? 0);
   crowdPose(pose, standing, 0, 0);
   const mesh = posedPool(body, capacity, pose, true);
   mesh.castShadow = mesh.receiveShadow = true;

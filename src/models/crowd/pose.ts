@@ -17,6 +17,9 @@ export const windupFrame = 9;
 export const crowdMorphTargetCount = 10;
 export const kickFrame = 10;
 
+/** A share for each frame. The crowd's are typed, or each number that is written to them would be allocated. */
+export type FrameWeights = number[] | Float64Array;
+
 const { smoothstep, smootherstep } = MathUtils;
 
 const kickTimes = { raised: 0.55, snap: 0.1, held: 0.27, settled: 0.85 } as const; // a share of the wind-up; then s
@@ -37,7 +40,7 @@ const leanConfig = { charger: 0.15, interrupted: 0.15, reduced: 0.35, blow: 0.1 
 const meleePitch = { down: -0.035, swing: 0.09, swungAt: 0.12, easesFrom: 0.15, settled: 0.8 } as const; // rad; s
 const meleeBlend = { swungAt: 0.12, easesFrom: 0.1, settled: 0.8 } as const; // s after the blow
 
-function scale(weights: number[], factor: number): void {
+function scale(weights: FrameWeights, factor: number): void {
   for (let frame = 0; frame < weights.length; frame++) weights[frame] *= factor;
 }
 
@@ -50,7 +53,7 @@ export function intentWeight(intent?: EnemyIntent): number {
 }
 
 /** Writes the Oskid's kick over all weights; leaves them alone while he doesn't kick. */
-export function kickMorphWeights(influences: number[], intent?: EnemyIntent): void {
+export function kickMorphWeights(influences: FrameWeights, intent?: EnemyIntent): void {
   if (intent?.kind !== "kick" || !Number.isFinite(intent.time)) return;
   const { phase, time } = intent;
   influences.fill(0);
@@ -69,7 +72,7 @@ export function kickMorphWeights(influences: number[], intent?: EnemyIntent): vo
 }
 
 /** Blends the gait into the wind-up, the strike, and back through the stand. A summon never strikes. */
-export function intentMorphWeights(weights: number[], intent?: EnemyIntent, strikeFrame = windupFrame): void {
+export function intentMorphWeights(weights: FrameWeights, intent?: EnemyIntent, strikeFrame = windupFrame): void {
   if (!intent || !Number.isFinite(intent.time)) return;
   const { kind, phase, time } = intent;
   const windingUp = phase === "windup";
@@ -92,7 +95,7 @@ export function gaitJitter(phase: number, seed: number, reduced: boolean): numbe
 }
 
 /** Throws the body back by a hit; only bodies with a recoil frame show it. */
-export function blendRecoil(weights: number[], frame: number | undefined, amount: number): void {
+export function blendRecoil(weights: FrameWeights, frame: number | undefined, amount: number): void {
   if (frame === undefined || frame >= weights.length || !Number.isFinite(amount) || amount <= 0) return;
   const share = Math.min(recoilConfig.most, amount * recoilConfig.gain);
   scale(weights, 1 - share);
@@ -101,7 +104,7 @@ export function blendRecoil(weights: number[], frame: number | undefined, amount
 
 /** Fills the weights with an enemy's gait, attack and recoil. `phase` counts walk cycles, `stride` is 0 for standing. */
 export function crowdPose(
-  weights: number[],
+  weights: FrameWeights,
   enemy: Pick<Enemy, "kind" | "seed" | "intent">,
   phase: number,
   stride: number,
@@ -165,7 +168,12 @@ export function strikePitch(strike: number, attack: number, reduced = false): nu
 }
 
 /** Raises the arms for a blow in a building, swings them, and lets the gait return. */
-export function strikeMorphWeights(weights: number[], strike: number, attack: number, strikeFrame = windupFrame): void {
+export function strikeMorphWeights(
+  weights: FrameWeights,
+  strike: number,
+  attack: number,
+  strikeFrame = windupFrame,
+): void {
   if (attack <= 0) return;
   const { swungAt, easesFrom, settled } = meleeBlend;
   const since = sinceBlow(attack);

@@ -29,7 +29,7 @@ export interface RemainsRecord {
   age: number;
   purged: boolean;
   motion: RemainsMotion;
-  pose: number[];
+  pose: Float64Array;
   rotation: Quaternion;
   scale: Vector3;
   heading: number;
@@ -86,7 +86,7 @@ export function death(
   if (family === "founder") return;
   const batch = this.crowds.get(family);
   const gait = this.gait.get(enemy.id);
-  const pose = new Array<number>(batch?.pose.length ?? crowdMorphTargetCount).fill(0);
+  const pose = new Float64Array(batch?.pose.length ?? crowdMorphTargetCount);
   const recoil = this.reducedMotion ? 0 : recoilAmount(this.reactions.sample(enemy.id, reaction));
   crowdPose(
     pose,

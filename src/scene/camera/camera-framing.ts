@@ -83,9 +83,13 @@ function nearestLiving(hero: Point, enemies: readonly Enemy[], within: number, l
 }
 
 function isThronged(hero: Point, enemies: readonly Enemy[]): boolean {
+  const { within, count } = framingConfig.throng;
   let near = 0;
-  for (const enemy of enemies) if (enemy.hp > 0 && planarDistance(enemy, hero) < framingConfig.throng.within) near++;
-  return near >= framingConfig.throng.count;
+  for (const enemy of enemies) {
+    if (enemy.hp > 0 && planarDistance(enemy, hero) < within) near++;
+    if (near >= count) return true;
+  }
+  return false;
 }
 
 function frameAircraft(plan: FramingPlan, hero: Point, { helicopter, plane }: CameraContext): void {
