@@ -21,6 +21,7 @@ const oneLine = { width: 384, height: 56, room: 366, size: 44 } as const;
 const twoLines = { width: 512, height: 100, room: 490, size: 44, titleY: 25, cueY: 73 } as const;
 const inks = { plain: "#faf8ee", open: "#8bf1df", silenced: "#f1a9d7", warden: "#a5e3ff", cue: "#ffcc88" } as const;
 const wardenTitle = "THE WARDEN / COMMANDER";
+const wardenAspect = warningLabelSpan({ kind: "founder" }) / labelHeights.title;
 
 const stateLabels = {
   EXPOSED: inks.open,
@@ -79,7 +80,8 @@ export class WarningTexts {
 
   constructor() {
     for (const [text, color] of Object.entries(stateLabels)) {
-      this.materials.set(text, this.material(text, paintLine(text, color)));
+      const aspect = text.startsWith("WARDEN") ? wardenAspect : undefined;
+      this.materials.set(text, this.material(text, paintLine(text, color, aspect)));
     }
     for (const [kind, name] of Object.entries(enemyTitles)) if (isEnemyKind(kind)) this.addKind(kind, name);
   }
