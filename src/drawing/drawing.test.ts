@@ -29,6 +29,12 @@ test("a load that arrives while the whole page stands still is not late", async 
   vi.useRealTimers();
 });
 
+test("a picture that can't be had says which one it was", async () => {
+  await expect(withLoadLimit(Promise.reject(new Event("error")), "face.png")).rejects.toThrow(
+    "Loading face.png failed",
+  );
+});
+
 test("a task that throws fails alone", async () => {
   const queue = new AssetQueue(1);
   const broken = queue.run(() => JSON.parse("{"));

@@ -42,7 +42,10 @@ export function withLoadLimit<Result>(load: Promise<Result>, name: string): Prom
       clearInterval(clock);
       reject(new Error(`Loading ${name} timed out`));
     }, 1000);
-    load.then(resolve, reject).finally(() => clearInterval(clock));
+    // A picture fails with a mere event, which says nothing in a message.
+    const fail = (cause: unknown) =>
+      reject(cause instanceof Error ? cause : new Error(`Loading ${name} failed`, { cause }));
+    load.then(resolve, fail).finally(() => clearInterval(clock));
   });
 }
 
