@@ -133,7 +133,10 @@ export async function soak(
   const bot = new Bot(game);
   for (let second = 1; second <= seconds; second++) {
     const { difficulty, style, round } = deployments[report.endings.length % deployments.length];
-    if (game.state.phase === "ready" || game.completed) game.reset(district, true, difficulty);
+    if (game.state.phase === "ready" || game.completed) {
+      game.reset(district, true, difficulty);
+      if (style.frugal) game.state.pickups = []; // ammunition is brought only to where none lies
+    }
     const run = game.state;
     const posts = round(game);
     bot.style = { ...style, post: posts[Math.floor(run.time / soakConfig.secondsAtPost) % posts.length] };

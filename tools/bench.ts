@@ -1,9 +1,11 @@
-// npm run bench: what a step costs with a full horde round the hero, and how much of that is the physics engine's.
+// npm run bench: what a step and a whole frame cost with a full horde round the hero, and how much of that is the
+// physics engine's.
 import { getHeapStatistics } from "node:v8";
 import { MeshStandardMaterial, PerspectiveCamera } from "three";
 import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { Enemy } from "../src/combat/enemies/enemy";
 import type { WrackfenGame } from "../src/core/game";
+import type { RunState } from "../src/core/run-state";
 import { enemyKindTable } from "../src/core/tables";
 import { createInteriorEnemy } from "../src/interior/record";
 import { relayConfig } from "../src/missions/field/relay";
@@ -14,6 +16,9 @@ import { openBuilding } from "../tests/building";
 import { enterWave } from "../tests/empty-street";
 import { completeMissions } from "../tests/finished-missions";
 import { framedBox } from "../tests/framed-box";
+import { scenes } from "../tests/scenes";
+import { withBrowser } from "./browser/kit";
+import { measureFrames } from "./frame-cost";
 
 const benchConfig = { walkers: 299, spacing: 0.45, dt: 1 / 60, warmUpSteps: 300, steps: 900, health: 1e9 } as const;
 const goldenAngle = Math.PI * (3 - Math.sqrt(5));
@@ -174,3 +179,20 @@ const poseRatio = poseTime / percentile(time.physics, 0.5);
 console.log(
   `The crowd's poses take ${poseTime.toFixed(2)} ms a picture, ${poseRatio.toFixed(2)} of the physics. The goal: at most 0.5.`,
 );
+
+/** The transport waits at its barrier amid the same crowd. */
+function besiegedConvoy(): RunState {
+  const game = createHeadlessGame({ district: 1, seed: 1 });
+  game.restoreRun(scenes.convoy(), false);
+  gatherCrowd(game);
+  return game.state;
+}
+
+await withBrowser(async (browser) => {
+  const { frame, physics, allocated } = await measureFrames(await browser.open(), besiegedConvoy());
+  const share = (frame / physics).toFixed(2);
+  console.log(
+    `A whole frame in the browser, with nothing drawn: ${frame.toFixed(1)} ms, ${share} of its physics, ${allocated.toFixed(0)} kB allocated.`,
+  );
+  console.log("The goal: at most 3, and under 250 kB.");
+});
