@@ -3,7 +3,7 @@ import { quietPage, quietScreen } from "../src/app/quiet/page";
 import { quietAudio } from "../src/app/quiet/services";
 import { createRun, type RunState } from "../src/core/run-state";
 import { defaultSettings, type GameSettings } from "../src/core/saves/settings";
-import type { BreachGameHost, BreachScreenMaker } from "../src/core/services/breach-view";
+import type { BreachHost, BreachScreenMaker } from "../src/core/services/breach-view";
 import type { EnemyKind } from "../src/core/tables";
 import { BreachView } from "../src/interior/breach-view";
 import { storey } from "../src/interior/plan";
@@ -23,7 +23,7 @@ export interface BuildingOptions {
   /** Leaves those in who live there. */
   inhabited?: boolean;
   settings?: Partial<GameSettings>;
-  host?: Partial<BreachGameHost>;
+  host?: Partial<BreachHost>;
   screen?: BreachScreenMaker;
 }
 
@@ -46,7 +46,7 @@ export async function openBuilding(options: BuildingOptions = {}): Promise<Build
   run.breach.interior = interior;
   enterBreach(run);
   const page = quietPage(() => 0);
-  const host: BreachGameHost = {
+  const host: BreachHost = {
     run: () => run,
     settings,
     page,

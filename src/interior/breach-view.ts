@@ -1,5 +1,5 @@
 import type { RunState } from "../core/run-state";
-import type { BreachGameHost, BreachScreen, BreachScreenMaker, BreachViewService } from "../core/services/breach-view";
+import type { BreachHost, BreachScreen, BreachScreenMaker, BreachViewService } from "../core/services/breach-view";
 import { districts, isWeaponKind, type WeaponKind } from "../core/tables";
 import { cycleInteriorWeapon, equipInteriorWeapon, fire, reload, targetEnemy, toggleScope } from "./combat";
 import { advanceProjectiles, explode, placeOrDetonateBomb, throwGrenade } from "./explosives";
@@ -74,7 +74,7 @@ export class BreachView implements BreachViewService {
   readonly step = step;
 
   constructor(
-    readonly host: BreachGameHost,
+    readonly host: BreachHost,
     makeScreen: BreachScreenMaker,
   ) {
     const { interior } = this;

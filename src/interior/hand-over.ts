@@ -5,7 +5,7 @@ import type { WrackfenGame } from "../core/game";
 import { showPhaseScreen } from "../core/lifecycle";
 import type { RunState } from "../core/run-state";
 import { syncReserveAmmo } from "../core/saves/checkpoints";
-import type { BreachGameHost } from "../core/services/breach-view";
+import type { BreachHost } from "../core/services/breach-view";
 import { districts } from "../core/tables";
 import { decodeSignal } from "../missions/warden/campaign";
 import { buildingName } from "./entrance";
@@ -30,7 +30,7 @@ function saveSettings({ saves, settings, ui, haptics }: WrackfenGame): void {
   if (!settings.haptics) haptics.stop();
 }
 
-function hostFor(game: WrackfenGame, isInside: () => boolean): BreachGameHost {
+function hostFor(game: WrackfenGame, isInside: () => boolean): BreachHost {
   const { settings, audio, graphics, page, haptics } = game;
   return {
     run: () => game.state,

@@ -12,6 +12,7 @@ import {
   missionObjective,
   missionStatus,
   readyForFinale,
+  runSummary,
 } from "./framework";
 
 function clearWaves(run: RunState): RunState {
@@ -42,6 +43,18 @@ test("the orders name a mission that can be begun, under the district's own titl
   run.relay = relayIn("complete");
   expect(missionStatus(run)).toMatchObject({ short: "TASKS 1/4", remaining: 0 });
   expect(missionObjective(run)).toMatchObject({ title: "District orders", step: "wait", distance: 0 });
+});
+
+test("the summary tells what the district has gained, and who was left behind", () => {
+  const run = completeMissions(Object.assign(quietRun(), { district: 3 }));
+  expect(runSummary(run)).toEqual({
+    objective: "HARBOR BOATS DEPARTED",
+    survivor: "BROUGHT TO SAFETY",
+    relay: "LINK RESTORED",
+  });
+  run.relay = relayIn("expired");
+  run.rescue = undefined;
+  expect(runSummary(run)).toMatchObject({ survivor: "NOT EVACUATED", relay: "NOT RESTORED" });
 });
 
 test("the Warden's rescue lets the Cycler come, but holds the victory back", () => {

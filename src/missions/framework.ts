@@ -77,6 +77,21 @@ export interface MissionStatus {
   total: number;
 }
 
+/** What a run has brought the district. */
+export interface RunSummary {
+  objective: string;
+  survivor: "BROUGHT TO SAFETY" | "NOT EVACUATED";
+  relay: "LINK RESTORED" | "NOT RESTORED";
+}
+
+const districtObjectives: readonly string[] = [
+  "EVACUATION ROUTE OPEN",
+  "AMPLIFIER RECOVERED",
+  "PROTOCOL BROADCAST",
+  "HARBOR BOATS DEPARTED",
+  "LAKESHORE REFUGE SECURED",
+];
+
 /** Where the hero waits for the Cycler. */
 export const centralStreet: Readonly<Point> = { x: 0, z: 5 };
 
@@ -188,6 +203,14 @@ export function missionStatus(run: RunState): MissionStatus {
   const done = checklist.filter((entry) => entry.done).length;
   const [short, next] = districtOrders(run, remaining, checklist, done);
   return { short, next, remaining, done, total: checklist.length };
+}
+
+export function runSummary(run: RunState): RunSummary {
+  return {
+    objective: districtObjectives[run.district] ?? districtObjectives[0],
+    survivor: isDone(run, "rescue") ? "BROUGHT TO SAFETY" : "NOT EVACUATED",
+    relay: isDone(run, "relay") ? "LINK RESTORED" : "NOT RESTORED",
+  };
 }
 
 function nearestHostile({ zombies, player }: RunState): Enemy | undefined {

@@ -22,6 +22,7 @@ import type { AllyCard } from "./allies";
 import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep } from "./ally-support";
 
 type Lane = [start: Point, end: Point];
+type Body = [at: Point, radius: number];
 
 /** The rescue network's car, which makes one covering pass a mission. */
 export interface RescueDriver {
@@ -120,23 +121,24 @@ export function enableDriver(run: RunState): boolean {
   return true;
 }
 
-/** Whether the car would touch no friend on that way. It only moves while the hero is on foot. */
-function laneClear(run: RunState, way: Lane): boolean {
+/** Whom the car must not touch, with their radius in metres. It only moves while the hero is on foot. */
+function driverBodies(run: RunState): Body[] {
   const { player, rescue, shopRescue, family, wardenRecovery, companion, convoy, zombies } = run;
-  const swept = stretch(way, -berth.ahead, planarDistance(...way) + berth.ahead);
-  const touches = (body: Point | undefined, radius: number) =>
-    body !== undefined && segmentDistance(swept, body) <= berth.aside + radius;
   const people = [player, rescue, shopRescue?.patient, wardenRecovery?.patient, ...(family?.members ?? [])];
-  return !(
-    people.some((person) => touches(person, berth.person)) ||
-    (companion?.phase !== "away" && touches(companion, berth.companion)) ||
-    touches(convoy, convoyConfig.radius) ||
-    zombies.some((enemy) => isLiveWarden(enemy) && touches(enemy, berth.warden))
-  );
+  const bodies = people.flatMap((person): Body[] => (person ? [[person, berth.person]] : []));
+  if (companion && companion.phase !== "away") bodies.push([companion, berth.companion]);
+  if (convoy) bodies.push([convoy, convoyConfig.radius]);
+  for (const enemy of zombies) if (isLiveWarden(enemy)) bodies.push([enemy, berth.warden]);
+  return bodies;
 }
 
-function isOpenRoad(run: RunState, way: Lane, view: DriverView): boolean {
-  return laneClear(run, way) && view.clear(...way, driverConfig.clearance);
+function laneClear(way: Lane, bodies: readonly Body[]): boolean {
+  const swept = stretch(way, -berth.ahead, planarDistance(...way) + berth.ahead);
+  return bodies.every(([at, radius]) => segmentDistance(swept, at) > berth.aside + radius);
+}
+
+function isOpenRoad(way: Lane, bodies: readonly Body[], view: DriverView): boolean {
+  return laneClear(way, bodies) && view.clear(...way, driverConfig.clearance);
 }
 
 /** Each starts at its end farther from the hero, so that the car comes towards him. */
@@ -162,12 +164,13 @@ function laneWeight(lane: Lane, quarry: readonly Enemy[]): number {
 export function findDriverLane(run: RunState, view: DriverView): Lane | undefined {
   const { player } = run;
   const quarry = threatsWithin(run, run.zombies, laneConfig.quarry);
+  const bodies = driverBodies(run);
   let best: Lane | undefined;
   let heaviest = 0;
   for (const lane of lanesBeside(player)) {
     const nearest = closestOnSegment(...lane, player);
     if (planarDistance(nearest, player) > laneConfig.offered || !view.visible(nearest)) continue;
-    const weight = isOpenRoad(run, lane, view) ? laneWeight(lane, quarry) : 0;
+    const weight = isOpenRoad(lane, bodies, view) ? laneWeight(lane, quarry) : 0;
     if (weight <= heaviest) continue;
     best = lane;
     heaviest = weight;
@@ -206,7 +209,7 @@ function warn(
   elapsed: number,
   view: DriverView,
 ): DriverEvent | undefined {
-  const safe = isOpenRoad(run, lane, view) && segmentDistance(lane, run.player) <= laneConfig.kept;
+  const safe = isOpenRoad(lane, driverBodies(run), view) && segmentDistance(lane, run.player) <= laneConfig.kept;
   driver.warning -= elapsed;
   if (safe && driver.warning > timerRounding) return;
   if (!safe || !isOccupied(run, lane)) {
@@ -241,7 +244,7 @@ function drive(
 ): DriverEvent | undefined {
   const { progress: from, blocked: wasBlocked } = driver;
   const to = Math.min(driverConfig.length, from + driverConfig.speed * elapsed);
-  driver.blocked = !isOpenRoad(run, stretch(lane, from, to), view);
+  driver.blocked = !isOpenRoad(stretch(lane, from, to), driverBodies(run), view);
   if (driver.blocked) return wasBlocked ? undefined : { kind: "held", targets: [] };
   driver.progress = to;
   const targets = runOver(run, driver, stretch(lane, from - car.halfLength, to + car.halfLength));

@@ -91,26 +91,30 @@ export function isLowOnHealth(run: RunState): boolean {
   return run.player.hp < medicalThreshold * run.upgrades.maxHp;
 }
 
-function medicalIntervals(run: RunState): number {
-  if (run.player.hp >= lowShares.criticalHealth * run.upgrades.maxHp) return supplyClock.medicalIntervals;
-  if (isBossFight(run)) return supplyClock.bossCriticalMedicalIntervals;
-  if (isLateStage(run)) return supplyClock.lateCriticalMedicalIntervals;
-  return isReliefStage(run) ? supplyClock.reliefCriticalMedicalIntervals : supplyClock.medicalIntervals;
+function medicalInterval(run: RunState): number {
+  const { resupply } = difficultyOf(run);
+  if (run.player.hp >= lowShares.criticalHealth * run.upgrades.maxHp) return resupply * supplyClock.medicalIntervals;
+  if (isBossFight(run)) return resupply * supplyClock.bossCriticalMedicalIntervals;
+  if (isLateStage(run)) return resupply * supplyClock.lateCriticalMedicalIntervals;
+  return resupply * supplyClock[isReliefStage(run) ? "reliefCriticalMedicalIntervals" : "medicalIntervals"];
 }
 
-function haveIntervalsPassed(run: RunState, since: number, intervals: number): boolean {
-  return run.time - since >= difficultyOf(run).resupply * intervals;
+function weaponSupplyInterval(run: RunState): number {
+  return difficultyOf(run).resupply * (isLateStage(run) ? supplyClock.lateWeaponIntervals : 1);
+}
+
+function shieldInterval(run: RunState): number {
+  return difficultyOf(run).resupply * supplyClock.shieldIntervals;
 }
 
 // Each of the following asks for a shortage and for its clock, but not for what lies in the street.
 
 export function needsMedkit(run: RunState): boolean {
-  return isLowOnHealth(run) && haveIntervalsPassed(run, run.fieldSupplies?.medicalAt ?? 0, medicalIntervals(run));
+  return isLowOnHealth(run) && run.time - (run.fieldSupplies?.medicalAt ?? 0) >= medicalInterval(run);
 }
 
 export function needsHeavyAmmo(run: RunState): boolean {
-  const intervals = isLateStage(run) ? supplyClock.lateWeaponIntervals : 1;
-  return isShortOfHeavyAmmo(run) && haveIntervalsPassed(run, run.fieldSupplies?.weaponAt ?? 0, intervals);
+  return isShortOfHeavyAmmo(run) && run.time - (run.fieldSupplies?.weaponAt ?? 0) >= weaponSupplyInterval(run);
 }
 
 export function needsCell(run: RunState): boolean {
@@ -123,7 +127,7 @@ export function needsShield(run: RunState): boolean {
   if (!isReliefStage(run) || run.time < supplyClock.shieldFirst) return false;
   if (run.player.shield >= lowShares.shield * run.upgrades.shieldMax) return false;
   const since = run.fieldSupplies ? (run.fieldSupplies.shieldAt ?? run.time) : 0;
-  return haveIntervalsPassed(run, since, supplyClock.shieldIntervals);
+  return run.time - since >= shieldInterval(run);
 }
 
 export function needsMgCrate(run: RunState): boolean {

@@ -10,7 +10,7 @@ import type { GraphicsService } from "./graphics";
 import type { Page } from "./page";
 
 /** What the game lends the view inside a building, and does for it. */
-export interface BreachGameHost {
+export interface BreachHost {
   /** The current run: ask for it at every use. */
   run(): RunState;
   readonly settings: GameSettings;

@@ -1,5 +1,5 @@
 import type { WrackfenGame } from "../game";
-import type { BreachGameHost, BreachViewService } from "./breach-view";
+import type { BreachHost, BreachViewService } from "./breach-view";
 
 export const storyFilmIds = ["garage", "ride", "warden"] as const;
 export type StoryFilmId = (typeof storyFilmIds)[number];
@@ -32,5 +32,5 @@ export interface Page {
   playIntro(game: WrackfenGame, muted?: boolean, storyId?: StoryFilmId, departure?: boolean): FilmPlayback | undefined;
   playCoastalFilm(game: WrackfenGame): FilmPlayback | undefined;
   /** Loads the interior's code and answers the maker of its view; nothing where no interior can show. */
-  loadBreachView(): Promise<((host: BreachGameHost) => BreachViewService) | undefined>;
+  loadBreachView(): Promise<((host: BreachHost) => BreachViewService) | undefined>;
 }

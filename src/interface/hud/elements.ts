@@ -121,7 +121,7 @@ const loadout = html`
     <div class="weapon-main">
       <button type="button" id="weapon-icon" data-action="cycle-weapon" title="Next weapon" aria-label="Next weapon">${iconMarkup("Crosshair")}</button>
       <div><strong id="weapon-name">ASSAULT RIFLE</strong><small id="weapon-detail">5.56 / AUTOMATIC</small></div>
-      ${iconButton("secondary", "Slice", "Switch weapon", "weapon-switch")}
+      ${iconButton("secondary", "Slice", "Equip chainsaw", "weapon-switch")}
     </div>
     <div id="transition-track">${[1, 2, 3, 4, 5].map((gear) => html`<span data-gear="${gear}">${gear}</span>`)}</div>
   </div>`;

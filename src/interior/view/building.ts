@@ -198,13 +198,13 @@ export function build(this: Stage, district: number, name: string): void {
   const { owned, items } = this;
   const materials = createMaterials(district);
   const batches = new Map<Material, BufferGeometry[]>();
-  const add: AddBatched = (material, geometry) => {
+  const addBatchedGeometry: AddBatched = (material, geometry) => {
     const batch = batches.get(materials[material]);
     if (batch) batch.push(geometry);
     else batches.set(materials[material], [geometry]);
   };
-  for (const solid of interiorSolids(district)) add(solid.material, solidGeometry(solid));
-  addInteriorDetails(district, add);
+  for (const solid of interiorSolids(district)) addBatchedGeometry(solid.material, solidGeometry(solid));
+  addInteriorDetails(district, addBatchedGeometry);
   drawBatches(owned, batches, district);
   addLandmark(owned, district, materials.wood);
 

@@ -1,4 +1,4 @@
-import type { BreachGameHost, BreachScreen } from "../../core/services/breach-view";
+import type { BreachHost, BreachScreen } from "../../core/services/breach-view";
 import { BattlefieldGraphics } from "../../scene/graphics";
 import { BreachView } from "../breach-view";
 import { buildingName } from "../entrance";
@@ -16,6 +16,6 @@ function createScreen(view: BreachView): BreachScreen {
 }
 
 /** Opens a building in the page. */
-export function openBuilding(host: BreachGameHost): BreachView {
+export function openBuilding(host: BreachHost): BreachView {
   return new BreachView(host, createScreen);
 }
