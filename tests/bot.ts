@@ -29,6 +29,7 @@ const botConfig = {
   thinkEvery: 0.1, // s
   stride: 2.5, // m that he looks ahead
   headings: 16,
+  elbowRoom: 0.4, // m
   crowdFear: 5, // m from an enemy at which it starts to count
   markFear: 12, // what standing on a danger mark costs, in metres of detour
   fetchReach: 22, // m
@@ -260,10 +261,18 @@ export class Bot {
     return fetch ?? (boss && planarDistance(boss, player) > botConfig.bossRange ? boss : post);
   }
 
+  /** He leans on a wall or a drum, from where every heading looks shut. */
+  private stepAway(open: Point): Point {
+    const { player: hero } = this.game.state;
+    const distance = planarDistance(hero, open) || 1;
+    return { x: (open.x - hero.x) / distance, z: (open.z - hero.z) / distance };
+  }
+
   /** The open heading that best trades the way to the goal against danger; none when he stands best where he is. */
   private way({ to, hold }: Order): Point {
     const { state: run, supplyAccess: grid } = this.game;
     const hero = run.player;
+    if (!grid.clearRoute(hero, hero, botConfig.elbowRoom)) return this.stepAway(grid.place(hero.x, hero.z) ?? hero);
     const { steadfastness, courage, holdPull } = orderConfig;
     const fear = hold ? steadfastness : this.isAtLeisure() ? 1 : courage;
     const pull = hold ? holdPull : 1;
@@ -281,7 +290,7 @@ export class Bot {
     let least = cost(hero);
     for (let turn = 0; turn < botConfig.headings; turn++) {
       const spot = pointAlong(hero, (2 * Math.PI * turn) / botConfig.headings, stride);
-      if (!grid.clearRoute(hero, spot, 0.4) || cost(spot) >= least) continue;
+      if (!grid.clearRoute(hero, spot, botConfig.elbowRoom) || cost(spot) >= least) continue;
       best = spot;
       least = cost(spot);
     }
