@@ -18,10 +18,11 @@ export function update(this: BattlefieldGraphics, dt: number, realDt = dt): void
 }
 
 export function draw(this: BattlefieldGraphics): void {
-  const { renderer, scene } = this;
+  const { renderer, scene, opening } = this;
+  const view = opening?.root.parent ? opening.camera : this.activeCamera;
   const { playerBody, shield, selection } = this.hero;
   // A finisher holds the rings of its own blow still, right before the hero's eyes.
-  const unseen = this.activeCamera === this.camera ? [] : [playerBody, shield, selection, this.layers.rings.root];
+  const unseen = view === this.camera ? [] : [playerBody, shield, selection, this.layers.rings.root];
   const hidden = unseen.filter(({ visible }) => visible);
   const { matrixWorldAutoUpdate } = scene;
   announceCloseup(this);
@@ -33,7 +34,7 @@ export function draw(this: BattlefieldGraphics): void {
     if (matrixWorldAutoUpdate) updateShownMatrices(scene);
     scene.matrixWorldAutoUpdate = false;
     skeletonFrame.begin(scene);
-    renderPasses(this, this.activeCamera);
+    renderPasses(this, view);
   } finally {
     skeletonFrame.end();
     emptyInstances.end();

@@ -7,6 +7,7 @@ import type { GameSettings } from "../core/saves/settings";
 import type { GraphicsService, PreparationStep, SafeAreaBox, SpacePoint } from "../core/services/graphics";
 import type { Obstacle, Roof } from "../core/street/district-layout";
 import { FirstPersonBeat } from "../effects/finisher/finisher-closeup";
+import type { OpeningStage } from "../effects/opening-stage";
 import { FieldCharacters } from "../models/crowd/characters";
 import { CombatMotion } from "../models/motion/combat-motion";
 import { MotionSampler } from "../models/motion/motion-sampler";
@@ -31,6 +32,7 @@ import { StreetLights } from "./light/lights";
 import { renderTown } from "./light/weather";
 import { BattlefieldPreparation } from "./preparation";
 import * as stage from "./stage";
+import { endBriefing, renderBriefing } from "./views/briefing-view";
 import { CrowdView, death, hitEnemy, renderZombies } from "./views/crowd-view";
 import * as finishers from "./views/finisher-view";
 import { HeroView, muzzle, renderPlayer } from "./views/hero-view";
@@ -82,9 +84,12 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly combatBeats = new CombatBeats();
   readonly firstPersonBeat = new FirstPersonBeat();
   closeupPresentation = false;
+  opening: OpeningStage | undefined; // during a briefing
+  restoreKeyLight: (() => void) | undefined;
 
   readonly preparation: BattlefieldPreparation = new BattlefieldPreparation(new WarmUp(this));
-  readonly modelsReady: Promise<void>;
+  readonly aircraftReady: Promise<void>;
+  readonly charactersReady: Promise<void>;
   deployment: [player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]] | undefined;
 
   // The stage
@@ -174,6 +179,10 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly combatBeat = finishers.combatBeat;
   readonly finisherImpact = finishers.finisherImpact;
 
+  // Briefing
+  readonly renderBriefing = renderBriefing;
+  readonly endBriefing = endBriefing;
+
   // Questions about the picture
   readonly movementVector = movementVector;
   readonly screenPoint = (x: number, z: number) => screenPoint(this.camera, windowSize, x, z);
@@ -206,7 +215,8 @@ export class BattlefieldGraphics implements GraphicsService {
     this.renderer = stage.createRenderer(container);
     this.world = stage.stageDistrict(0);
     stage.openStage(this, container);
-    this.modelsReady = stage.loadModels(this);
+    this.aircraftReady = stage.loadAircraft(this);
+    this.charactersReady = stage.loadCharacters(this);
   }
 
   get district(): number {
@@ -226,7 +236,7 @@ export class BattlefieldGraphics implements GraphicsService {
   }
 
   get preparationStage(): PreparationStep {
-    return this.preparation.step;
+    return this.preparation.preparationStep;
   }
 
   get reduced(): boolean {

@@ -21,7 +21,7 @@ function freshDistrict(finish = () => {}) {
     charactersError: "",
     awaitAssets: async () => {},
     workAhead: vi.fn(),
-    fullPass: (run: StepRunner) =>
+    warmBattlefield: (run: StepRunner) =>
       run("shaders", () => new Promise((resolve) => setTimeout(resolve, passLength)).then(finish)),
   };
   const preparation = new BattlefieldPreparation(card);
@@ -36,12 +36,12 @@ test.each([
   ["invalidateResources", 2],
 ] as const)("%s during a pass is taken into the same run, at %i full passes", async (change, fullPasses) => {
   const { preparation } = freshDistrict();
-  preparation.schedule();
+  preparation.schedulePreparation();
   await intoThePass();
   const run = preparation.prepare();
   preparation[change]();
   expect(preparation.prepare()).toBe(run);
-  expect([preparation.preparing, preparation.step]).toEqual([true, "shaders"]);
+  expect([preparation.preparing, preparation.preparationStep]).toEqual([true, "shaders"]);
   await vi.runAllTimersAsync();
   expect(preparation.preparing).toBe(false);
   expect(preparation.status()).toMatchObject({ step: "ready", error: "", fullPasses });
@@ -56,7 +56,7 @@ test.each([false, true])("a pass cut short by a lost context is done again (it t
   await vi.runAllTimersAsync();
   expect(preparation.preparing).toBe(true);
   card.contextLost = false;
-  preparation.schedule();
+  preparation.schedulePreparation();
   await vi.runAllTimersAsync();
   expect(preparation.preparing).toBe(false);
   expect(preparation.status()).toMatchObject({ error: "", fullPasses: 2 });

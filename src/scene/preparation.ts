@@ -18,39 +18,43 @@ export interface Warming {
   awaitAssets(): Promise<unknown>;
   /** Gets ahead behind a film, without drawing. */
   workAhead(revision: number): void;
-  fullPass(run: StepRunner): Promise<void>;
+  warmBattlefield(run: StepRunner): Promise<void>;
 }
 
 /** Brings the graphics card up to date with the scene, one run at a time. */
 export class BattlefieldPreparation {
-  step: PreparationStep = "models";
+  preparationStep: PreparationStep = "models";
   /** Counts changes to what is drawn; `resourceRevision` only those that need a full pass. */
-  private revision = 0;
+  private preparationRevision = 0;
   private preparedRevision = -1;
   private resourceRevision = 0;
   private warmedResourceRevision = -1;
-  private timings: PreparationStatus["timings"] = [];
-  private fullPasses = 0;
-  private error = "";
-  private running: Promise<void> | undefined;
-  private timer: ReturnType<typeof setTimeout> | undefined;
+  private preparationTimings: PreparationStatus["timings"] = [];
+  private preparationPasses = 0;
+  private preparationError = "";
+  private battlefieldPreparation: Promise<void> | undefined;
+  private preparationTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly disposals: (() => void)[] = [];
 
   constructor(private readonly warming: Warming) {}
 
   /** False after a failure: the game then goes on with what is ready. */
   get preparing(): boolean {
-    return !this.error && this.preparedRevision !== this.revision;
+    return !this.preparationError && this.preparedRevision !== this.preparationRevision;
   }
 
   status(): PreparationStatus {
-    const { step, fullPasses } = this;
-    return { step, error: this.error || this.warming.charactersError, timings: [...this.timings], fullPasses };
+    return {
+      step: this.preparationStep,
+      error: this.preparationError || this.warming.charactersError,
+      timings: [...this.preparationTimings],
+      fullPasses: this.preparationPasses,
+    };
   }
 
   invalidate(): void {
-    this.revision++;
-    if (this.warming.charactersSettled) this.schedule();
+    this.preparationRevision++;
+    if (this.warming.charactersSettled) this.schedulePreparation();
   }
 
   invalidateResources(): void {
@@ -58,14 +62,14 @@ export class BattlefieldPreparation {
     this.invalidate();
   }
 
-  schedule(): void {
-    clearTimeout(this.timer);
+  schedulePreparation(): void {
+    clearTimeout(this.preparationTimer);
     if (this.warming.filmShowing) {
-      this.warming.workAhead(this.revision);
-      this.timer = setTimeout(() => this.schedule(), filmPoll);
+      this.warming.workAhead(this.preparationRevision);
+      this.preparationTimer = setTimeout(() => this.schedulePreparation(), filmPoll);
       return;
     }
-    this.error = "";
+    this.preparationError = "";
     queueMicrotask(() => {
       this.prepare().catch(() => {}); // the run has reported its failure
     });
@@ -73,8 +77,9 @@ export class BattlefieldPreparation {
 
   /** Callers share one run. It also ends, with nothing recorded as prepared, when the context is lost. */
   prepare(): Promise<void> {
-    if (!this.running && this.preparedRevision !== this.revision) this.running = this.run();
-    return this.running ?? Promise.resolve();
+    if (!this.battlefieldPreparation && this.preparedRevision !== this.preparationRevision)
+      this.battlefieldPreparation = this.run();
+    return this.battlefieldPreparation ?? Promise.resolve();
   }
 
   /** Holds a disposal back until the next run has ended, since a compile may still use what it frees. */
@@ -85,48 +90,48 @@ export class BattlefieldPreparation {
   /** Takes a pickup or a weapon out of the scene and frees it as soon as that is safe. */
   release(model: Object3D): void {
     model.removeFromParent();
-    if (this.running) this.afterwards(() => disposePartTree(model));
+    if (this.battlefieldPreparation) this.afterwards(() => disposePartTree(model));
     else disposePartTree(model);
   }
 
   private async run(): Promise<void> {
-    this.timings = [];
+    this.preparationTimings = [];
     try {
-      await this.runStep("models", () => this.warming.awaitAssets());
-      while (this.preparedRevision !== this.revision && !this.warming.contextLost) await this.catchUp();
+      await this.preparationWork("models", () => this.warming.awaitAssets());
+      while (this.preparedRevision !== this.preparationRevision && !this.warming.contextLost) await this.catchUp();
     } catch (error) {
-      this.error = String(error);
+      this.preparationError = String(error);
       console.warn("Battlefield preparation failed", error);
       throw error;
     } finally {
-      this.running = undefined;
-      this.step = "ready";
+      this.battlefieldPreparation = undefined;
+      this.preparationStep = "ready";
       for (const dispose of this.disposals.splice(0)) dispose();
     }
   }
 
   private async catchUp(): Promise<void> {
-    const { revision, resourceRevision, warming } = this;
+    const { preparationRevision, resourceRevision, warming } = this;
     if (resourceRevision !== this.warmedResourceRevision) {
-      this.fullPasses++;
-      await warming.fullPass(this.runStep).catch((error: unknown) => {
+      this.preparationPasses++;
+      await warming.warmBattlefield(this.preparationWork).catch((error: unknown) => {
         // A pass that its context was taken from is repeated, not failed.
         if (!warming.contextLost && resourceRevision === this.resourceRevision) throw error;
       });
     }
     if (warming.contextLost) return;
     this.warmedResourceRevision = resourceRevision;
-    this.preparedRevision = revision;
+    this.preparedRevision = preparationRevision;
   }
 
-  private readonly runStep: StepRunner = async (step, work) => {
-    this.step = step;
+  private readonly preparationWork: StepRunner = async (step, work) => {
+    this.preparationStep = step;
     await zeroDelay();
     const start = performance.now();
     try {
       await work();
     } finally {
-      this.timings.push({ step, ms: performance.now() - start });
+      this.preparationTimings.push({ step, ms: performance.now() - start });
     }
   };
 }

@@ -67,17 +67,12 @@ export function openStage(graphics: BattlefieldGraphics, container: HTMLElement)
   graphics.resize();
 }
 
-/** Settles once the aircraft and the characters are there or have failed; what failed keeps its primitive figure. */
-export async function loadModels(graphics: BattlefieldGraphics): Promise<void> {
-  const { helicopter, plane } = graphics.support;
-  await Promise.all([
-    loadSupportAircraft(helicopter, false),
-    loadSupportAircraft(plane, true),
-    loadCharacters(graphics),
-  ]);
+/** Settles, as the characters do, once they are there or have failed; what failed keeps its primitive figure. */
+export async function loadAircraft({ support }: BattlefieldGraphics): Promise<void> {
+  await Promise.all([loadSupportAircraft(support.helicopter, false), loadSupportAircraft(support.plane, true)]);
 }
 
-async function loadCharacters(graphics: BattlefieldGraphics): Promise<void> {
+export async function loadCharacters(graphics: BattlefieldGraphics): Promise<void> {
   const { characters } = graphics;
   await characters.load();
   if (characters.ready) {
@@ -90,7 +85,7 @@ async function loadCharacters(graphics: BattlefieldGraphics): Promise<void> {
   graphics.clearPickups();
   dropRide(graphics);
   if (graphics.deployment) graphics.stageDeployment(...graphics.deployment);
-  graphics.preparation.schedule();
+  graphics.preparation.schedulePreparation();
 }
 
 function refreshReflections(graphics: BattlefieldGraphics): void {

@@ -19,10 +19,10 @@ export class WarmUp implements Warming {
   private readonly weaponWarmup = new Group();
   /** Every vehicle, parked and ridden. The ridden ones are never released, which keeps the programs of the wear. */
   private readonly vehicleWarmup = new Group();
-  private equipment: Promise<void> | undefined;
+  private equipmentPreparation: Promise<void> | undefined;
   private backgroundRevision = -1;
-  private backgroundShaders: Promise<void> | undefined;
-  private backgroundEquipment: Promise<void> | undefined;
+  private backgroundPreparation: Promise<void> | undefined;
+  private backgroundEquipmentPreparation: Promise<void> | undefined;
 
   constructor(private readonly graphics: BattlefieldGraphics) {}
 
@@ -43,28 +43,29 @@ export class WarmUp implements Warming {
   }
 
   async awaitAssets(): Promise<void> {
-    await this.graphics.modelsReady;
+    await Promise.all([this.graphics.charactersReady, this.graphics.aircraftReady]);
     await awaitTextures();
   }
 
   workAhead(revision: number): void {
     if (revision !== this.backgroundRevision && document.getElementById("studio-intro")) {
       this.backgroundRevision = revision;
-      this.backgroundShaders = this.compileScene().catch((error) =>
+      this.backgroundPreparation = this.compileScene().catch((error) =>
         console.warn("Background shader preparation deferred", error),
       );
     }
-    this.backgroundEquipment ??= this.compileEquipment().catch((error) =>
+    this.backgroundEquipmentPreparation ??= this.compileEquipment().catch((error) =>
       console.warn("Equipment preparation deferred", error),
     );
   }
 
-  async fullPass(run: StepRunner): Promise<void> {
-    const { renderer, scene, camera, characters, layers, occlusion } = this.graphics;
+  async warmBattlefield(run: StepRunner): Promise<void> {
+    const { renderer, scene, camera, characters, layers, occlusion, opening } = this.graphics;
+    opening?.root.removeFromParent(); // until the briefing goes on
     const step = async (name: PreparationStep, work: () => unknown): Promise<void> => {
       if (!this.contextLost) await run(name, work);
     };
-    await Promise.all([this.backgroundShaders, this.backgroundEquipment, awaitTextures()]);
+    await Promise.all([this.backgroundPreparation, this.backgroundEquipmentPreparation, awaitTextures()]);
     await step("equipment", () => this.prepareEquipment());
     await step("equipment", () => this.buildVehicles());
     await step("shaders", () => this.withEverythingShown(() => renderer.compileAsync(scene, camera)));
@@ -82,11 +83,11 @@ export class WarmUp implements Warming {
 
   /** After a failure the next call goes on where this one stopped. */
   private prepareEquipment(): Promise<void> {
-    this.equipment ??= this.buildEquipment().catch((error: unknown) => {
-      this.equipment = undefined;
+    this.equipmentPreparation ??= this.buildEquipment().catch((error: unknown) => {
+      this.equipmentPreparation = undefined;
       throw error;
     });
-    return this.equipment;
+    return this.equipmentPreparation;
   }
 
   private async buildEquipment(): Promise<void> {
@@ -116,7 +117,7 @@ export class WarmUp implements Warming {
   private async compileEquipment(): Promise<void> {
     const { renderer, scene, camera, characters } = this.graphics;
     await this.prepareEquipment();
-    await this.backgroundShaders;
+    await this.backgroundPreparation;
     if (!this.filmShowing || this.contextLost) return;
     await renderer.compileAsync(this.weaponWarmup, camera, scene);
     await renderer.compileAsync(characters.finisherWarmup, camera, scene);

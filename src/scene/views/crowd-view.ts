@@ -109,7 +109,7 @@ export function hitEnemy(
   const { hero, layers } = this;
   const { id, x, z } = enemy;
   const { size } = enemyKindTable[enemy.kind];
-  const kind = damageClass(hero.weapon, hero.ride !== undefined, energy);
+  const kind = damageClass(hero.currentWeapon, hero.ride !== undefined, energy);
   const y = size * hitConfig.height;
   if (layers.feedback.hit(id, { x, y, z }, size, kind, blunted, exposed) && !this.reduced) {
     const { color, style } = kind === "energy" ? hitLooks.energy : hitLooks[blunted ? "blunted" : "plain"];
@@ -125,7 +125,12 @@ export function death(this: BattlefieldGraphics, enemy: Enemy, energy = false): 
   const { size } = enemyKindTable[enemy.kind];
   const { color, spread, style } = deathLooks[energy ? "purged" : "plain"];
   const count = enemy.kind === "boss" ? deathConfig.bossCount : deathConfig.count;
-  this.characters.death(enemy, energy, hero.player.position, damageClass(hero.weapon, hero.ride !== undefined, energy));
+  this.characters.death(
+    enemy,
+    energy,
+    hero.player.position,
+    damageClass(hero.currentWeapon, hero.ride !== undefined, energy),
+  );
   layers.battleMarks.emit(x, z, size * deathConfig.mark, energy);
   layers.particles.emit(x, z, color, count, size, spread, style);
   if (!this.reduced) layers.blastClouds.dust(x, z, true);

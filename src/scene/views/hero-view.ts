@@ -103,7 +103,7 @@ export class HeroView {
     this.root.add(this.player, this.aimMarker);
   }
 
-  get weapon(): WeaponKind {
+  get currentWeapon(): WeaponKind {
     return this.held?.kind ?? "rifle";
   }
 
@@ -182,9 +182,18 @@ function animateBody(graphics: BattlefieldGraphics, pose: WeaponPose, dt: number
   const { hero, characters } = graphics;
   hero.playerBody.position.y = hero.figure?.stride(graphics.time, moving) ?? 0;
   if (!characters.ready) return;
-  const { melee } = weaponTable[hero.weapon];
+  const { melee } = weaponTable[hero.currentWeapon];
   const aiming = hero.aimMarker.visible && planarDistance(hero.aimMarker.position, hero.player.position) > 0.1;
-  characters.animate(dt, moving, melee, graphics.motion, pose.recoil, hero.weapon, aiming ? hero.aimYaw() : 0, pose);
+  characters.animate(
+    dt,
+    moving,
+    melee,
+    graphics.motion,
+    pose.recoil,
+    hero.currentWeapon,
+    aiming ? hero.aimYaw() : 0,
+    pose,
+  );
   const hand = characters.handOffset(hero.playerBody);
   const { firearmY, z } = gunConfig.inHand;
   if (hand) hero.playerGun.position.set(hand.x, hand.y + (melee ? 0 : firearmY), hand.z + z);
@@ -227,7 +236,7 @@ export function renderPlayer(
 export function muzzle(this: BattlefieldGraphics, color = 0xffd58b, angle?: number, eject = true): void {
   const { hero, lights, layers, reduced } = this;
   const { x, z } = hero.player.position;
-  const weapon = hero.ride ? "machinegun" : hero.weapon;
+  const weapon = hero.ride ? "machinegun" : hero.currentWeapon;
   const heading = angle ?? hero.playerBody.rotation.y;
   hero.recoil = (muzzleRecoil[weapon] ?? gunConfig.usualRecoil) * (reduced ? gunConfig.reducedRecoil : 1);
   lights.flash.color.setHex(color);

@@ -67,17 +67,13 @@ function paintSpecks({ brush, draw }: Painting): void {
 }
 
 function paintCracks({ brush, draw }: Painting): void {
-  takePen(brush, "#1b252a90", 0.8);
+  takePen(brush, "#1b252ac0", 2);
   for (let crack = 0; crack < 180; crack++) {
     const x = draw() * pixels;
     const y = draw() * pixels;
     brush.beginPath();
     brush.moveTo(x, y);
-    for (const bend of [1, 2, 3, 4]) {
-      const stray = draw() * 25;
-      brush.lineTo(x + stray * 0.6 + 5 * bend, y + 12 * bend - 7); // a kink, so that it runs like a crack
-      brush.lineTo(x + stray + 5 * bend, y + 12 * bend);
-    }
+    for (const bend of [1, 2, 3, 4]) brush.lineTo(x + draw() * 25 + 5 * bend, y + 12 * bend);
     brush.stroke();
   }
 }
