@@ -21,6 +21,7 @@ const touch = 1e-8;
 // A line's ends come in many shapes; as these two they are read without allocating.
 const lineStart: Point = { x: 0.5, z: 0.5 };
 const lineEnd: Point = { x: 0.5, z: 0.5 };
+const candidate: Point = { x: 0.5, z: 0.5 };
 
 export function isWalkableCell(obstacles: readonly Obstacle[], x: number, z: number, margin = gridMargin): boolean {
   if (!(Math.abs(x) <= gridHalfSize && Math.abs(z) <= gridHalfSize)) return false;
@@ -163,7 +164,9 @@ export class AccessGrid {
       for (let x = Math.max(-gridHalfSize, Math.floor(point.x - reach)); x <= lastX; x++) {
         const squared = (x - point.x) ** 2 + (z - point.z) ** 2;
         if (squared > reach * reach || squared >= least || !this.reachable[this.index(x, z)]) continue;
-        if (!this.clearRoute(point, { x, z }, margin)) continue;
+        candidate.x = x;
+        candidate.z = z;
+        if (!this.clearRoute(point, candidate, margin)) continue;
         least = squared;
         nearest = this.index(x, z);
       }
