@@ -147,7 +147,7 @@ export class Bot {
     Object.assign(ui, {
       updateRescue: (...shown: Parameters<typeof updateRescue>) => {
         [this.card] = shown;
-        updateRescue(...shown);
+        updateRescue.apply(ui, shown);
       },
     });
   }
@@ -158,10 +158,21 @@ export class Bot {
     for (let left = Math.round(seconds / botConfig.thinkEvery); left > 0 && !game.completed; left--) {
       if (canEnterBuilding(game.state)) game.action("breach-enter");
       await buildingOpened(game);
-      if (game.breachView instanceof BreachView) playIndoors(game.breachView);
-      else this.playStreet();
+      this.think();
       advance(game, botConfig.thinkEvery);
     }
+  }
+
+  /** Decides anew what he holds and presses. */
+  think(): void {
+    const { breachView } = this.game;
+    if (breachView instanceof BreachView) playIndoors(breachView);
+    else this.playStreet();
+  }
+
+  /** Holds a direction on the ground, and the trigger. */
+  protected hold(direction: Point, firing?: boolean): void {
+    steer(this.game, direction, firing);
   }
 
   private playStreet(): void {
@@ -169,7 +180,7 @@ export class Bot {
     const { player, upgrades } = game.state;
     if (style.tended) player.hp = upgrades.maxHp;
     if (game.state.phase === "upgrade") game.action("upgrade", this.upgrade());
-    steer(game, this.way(this.order()), style.busy);
+    this.hold(this.way(this.order()), style.busy);
     if (style.busy) this.pressButtons();
   }
 

@@ -6,6 +6,8 @@ declare global {
   interface Window {
     /** Only in a test build, and only once the scene that the address names is open. */
     game: WrackfenGame;
+    /** From now on a bot plays whenever the game is played. */
+    startBot(): Promise<void>;
   }
 }
 
@@ -27,4 +29,8 @@ export function openForTests(game: WrackfenGame): void {
     openScene(game, scene());
   }
   window.game = game;
+  window.startBot = async () => {
+    const { PageBot } = await import("../../tests/page-bot");
+    new PageBot(game);
+  };
 }
