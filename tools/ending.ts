@@ -10,6 +10,7 @@ import { storedCopy } from "../tests/storable";
 import { winDistrict } from "../tests/story";
 import { type GameBrowser, withBrowser } from "./browser/kit";
 import type { Tab } from "./browser/tab";
+import { Visitor } from "./browser/visitor";
 
 const endingConfig = { pictureEvery: 30, sailing: 5, filmPictureEvery: 8, cameraMoves: 3 } as const; // s
 const [portDover, turkeyPoint] = [3, 4];
@@ -125,10 +126,11 @@ const endings: Record<string, Ending> = {
     async play(tab, picture) {
       const { time } = await playUntil(tab, picture, ({ coastal }) => coastal?.phase === "complete");
       await playUntil(tab, picture, (run) => run.time > time + endingConfig.sailing);
-      await tab.page.keyboard.press("Escape");
-      await tab.page.click(button("story"));
       await tab.page.evaluate(() => window.paintAll());
-      await tab.page.click(`${button("story-entry")}[data-value="coastal"]`);
+      await tab.page.keyboard.press("Escape");
+      const visitor = new Visitor(tab, "ending");
+      await visitor.press(button("story"));
+      await visitor.press(`${button("story-entry")}[data-value="coastal"]`);
       const film = tab.page.locator("#rovan-intro");
       await film.waitFor();
       while (await film.isVisible()) {
@@ -144,10 +146,12 @@ const endings: Record<string, Ending> = {
     async play(tab, picture) {
       const { wardenCampaign } = await playUntil(tab, picture);
       assert.equal(wardenCampaign?.cured, true);
-      await tab.page.click(button("garage"));
+      await tab.page.evaluate(() => window.paintAll());
+      const visitor = new Visitor(tab, "ending");
+      await visitor.press(button("garage"));
       await tab.page.waitForSelector(".garage-stage canvas");
       for (const view of ["garage-room", "garage-bench"]) {
-        await tab.page.click(button(view));
+        await visitor.press(button(view));
         await sleep(1000 * endingConfig.cameraMoves);
         await picture(view);
       }
