@@ -29,7 +29,7 @@ function realPath(path: string): string | undefined {
 }
 
 /** Whether a path exists and no address of the site can lead to it. */
-export function outsideRoot(path: string, root: string): boolean {
+function outsideRoot(path: string, root: string): boolean {
   const [inner, outer] = [realPath(path), realPath(root)];
   return inner !== undefined && outer !== undefined && !`${inner}/`.startsWith(`${outer}/`);
 }

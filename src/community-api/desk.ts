@@ -32,7 +32,7 @@ interface Visit {
   session: Session;
 }
 
-export function adminActive({ admin_at, admin_seen }: Session, now: number): boolean {
+function adminActive({ admin_at, admin_seen }: Session, now: number): boolean {
   if (admin_at === undefined || admin_seen === undefined) return false;
   return now - admin_at < signInConfig.longest && now - admin_seen < signInConfig.idle;
 }

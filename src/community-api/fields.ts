@@ -17,7 +17,7 @@ const forbidden = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\u007f\p{Surrogate}]/u
 const linkOrTag = /https?:\/\/|www\.|<[^>]*>/i;
 const requestForm = /^[0-9a-f-]{36}$/;
 
-export function textField(value: unknown, bounds: readonly [number, number]): string {
+function textField(value: unknown, bounds: readonly [number, number]): string {
   if (typeof value !== "string" || forbidden.test(value)) fail(422, "Please enter plain text.");
   const text = trimmed(value);
   if (!isLengthIn(text, bounds)) fail(422, "One of the fields is too short or too long.");

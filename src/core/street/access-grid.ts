@@ -1,5 +1,5 @@
 import type { Point } from "../geometry";
-import type { Obstacle } from "./district-layout";
+import { isWithinAny, type Obstacle } from "./district-layout";
 
 export const gridHalfSize = 45; // m; one cell a metre
 export const gridSize = 2 * gridHalfSize + 1;
@@ -18,17 +18,13 @@ const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;
 export const stepOffsets = gridSteps.map((step) => step.z * gridSize + step.x);
 const touch = 1e-8;
-// A line's ends come in many shapes; as these two they are read without allocating.
+// A line's ends come in many shapes. Copied into these, which start with fractions, they are read without allocating.
 const lineStart: Point = { x: 0.5, z: 0.5 };
 const lineEnd: Point = { x: 0.5, z: 0.5 };
 const candidate: Point = { x: 0.5, z: 0.5 };
 
 export function isWalkableCell(obstacles: readonly Obstacle[], x: number, z: number, margin = gridMargin): boolean {
-  if (!(Math.abs(x) <= gridHalfSize && Math.abs(z) <= gridHalfSize)) return false;
-  for (const box of obstacles) {
-    if (Math.abs(x - box.x) < box.w / 2 + margin && Math.abs(z - box.z) < box.d / 2 + margin) return false;
-  }
-  return true;
+  return Math.abs(x) <= gridHalfSize && Math.abs(z) <= gridHalfSize && !isWithinAny(obstacles, x, z, margin);
 }
 
 export function isFiniteAtMost(value: number, limit: number): boolean {
@@ -129,7 +125,7 @@ export class AccessGrid {
 
   /** The index of the nearest reachable cell in clear line of the point. */
   routeAnchor({ x, z }: Point, margin?: number): number | null {
-    const point = { x, z };
+    const point = { x, z }; // of one shape, as above
     for (const reach of anchorReaches) {
       const anchor = this.nearestCell(point, reach, margin);
       if (anchor !== null) return anchor;

@@ -83,6 +83,9 @@ export const wreckSites: readonly Point[] = [
 ];
 const wreckSize = { w: 2.7, d: 4.1 } as const;
 
+/** The wrecks that still burn. */
+export const smokingWrecks = [0, 3, 5].map((wreck) => wreckSites[wreck]);
+
 /** On each side of the crossing, a bus and three barriers. */
 export const roadblocks = sides.map((side) => ({
   side,
@@ -149,15 +152,11 @@ export function districtLayout(district: number): DistrictLayout {
 
 /** True inside any of the footprints, each grown by the margin. */
 export function isWithinAny(boxes: readonly Obstacle[], x: number, z: number, margin = 0): boolean {
-  return boxes.some((box) => Math.abs(x - box.x) < box.w / 2 + margin && Math.abs(z - box.z) < box.d / 2 + margin);
+  for (const box of boxes) {
+    if (Math.abs(x - box.x) < box.w / 2 + margin && Math.abs(z - box.z) < box.d / 2 + margin) return true;
+  }
+  return false;
 }
-
-/** The wrecks that still burn. */
-export const smokingWrecks: readonly Point[] = [
-  { x: -15, z: -3 },
-  { x: 30, z: -4 },
-  { x: 17, z: -32 },
-];
 
 export function hasLake(district: number): boolean {
   return district >= 3;

@@ -16,7 +16,7 @@ import { mergeRecordIds, recordSites } from "../progress/street-records";
 import { isGarageVehicle, isHostile, type VehicleKind, vehicleFootprint } from "../tables";
 import { AccessGrid } from "./access-grid";
 import { collisionBits } from "./collision-bits";
-import type { Obstacle } from "./district-layout";
+import { isWithinAny, type Obstacle } from "./district-layout";
 import type { ShotSurface } from "./wall-sight";
 
 // The world is the street seen from above: its y is the street's z.
@@ -218,11 +218,8 @@ function followBody(point: Point, body: Body): void {
 }
 
 export function isFree(this: WrackfenGame, x: number, z: number, margin = 0.7): boolean {
-  if (!(Math.abs(x) < physicsConfig.freeExtent && Math.abs(z) < physicsConfig.freeExtent)) return false;
-  for (const box of this.navigationObstacles) {
-    if (Math.abs(x - box.x) < box.w / 2 + margin && Math.abs(z - box.z) < box.d / 2 + margin) return false;
-  }
-  return true;
+  const { freeExtent } = physicsConfig;
+  return Math.abs(x) < freeExtent && Math.abs(z) < freeExtent && !isWithinAny(this.navigationObstacles, x, z, margin);
 }
 
 /** Metres from the first point to the first wall on the way to the second, or the whole way. */

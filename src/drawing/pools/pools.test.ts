@@ -1,5 +1,7 @@
+import { BufferAttribute } from "three";
 import { expect, test } from "vitest";
 import { flatQuad, markMaterial } from "../shapes/ground-shapes";
+import { uploadInstanceRange } from "../shapes/meshes";
 import { InstancePool, poseAt } from "./instance-pool";
 import { LiveList } from "./slots";
 import { safeStep } from "./time-step";
@@ -30,4 +32,32 @@ test("a live list keeps its order, gives up its oldest and never shares a record
   list.advance(0, ({ id }) => id !== 2);
   list.takeOrOldest().id = 5;
   expect(list.records.map(({ id }) => id)).toEqual([3, 4, 5]);
+});
+
+test.each([
+  [0, []],
+  [2, [{ start: 0, count: 6 }]],
+  [9, [{ start: 0, count: 12 }]],
+])("%i used of a pool of four uploads %j", (used, ranges) => {
+  const attribute = new BufferAttribute(new Float32Array(12), 3);
+  uploadInstanceRange(attribute, used);
+  expect(attribute.updateRanges).toEqual(ranges);
+});
+
+test("an unchanged pool uploads nothing, and one that isn't drawn for a while catches up", () => {
+  const attribute = new BufferAttribute(new Float32Array(12), 3);
+  const draw = () => attribute.clearUpdateRanges(); // as the renderer does
+  uploadInstanceRange(attribute, 4);
+  draw();
+  const { version } = attribute;
+  uploadInstanceRange(attribute, 4);
+  uploadInstanceRange(attribute, 2);
+  expect(attribute).toMatchObject({ version, updateRanges: [] });
+
+  attribute.setX(3, 7);
+  uploadInstanceRange(attribute, 4);
+  attribute.setX(0, 5);
+  uploadInstanceRange(attribute, 1);
+  uploadInstanceRange(attribute, 4);
+  expect(attribute.updateRanges).toEqual([{ start: 0, count: 12 }]);
 });

@@ -1,7 +1,7 @@
-import { Box3, BoxGeometry, Group, InstancedMesh, Mesh } from "three";
+import { Box3, BoxGeometry, Group, InstancedMesh, Mesh, MeshBasicMaterial, Texture } from "three";
 import { expect, test, vi } from "vitest";
 import { mergeMeshesByMaterial, sharedMesh, staticBatch, weldVertices } from "./merging";
-import { addBoxPart, addCylinderPart, addNamedGroup, partMaterial } from "./parts";
+import { addBoxPart, addCylinderPart, addNamedGroup, disposePartTree, partGeometry, partMaterial } from "./parts";
 
 function assembly(): Group {
   const root = addNamedGroup(new Group(), "root", 5, 0, 0);
@@ -43,4 +43,14 @@ test("welding joins only the corners that agree in all they have", () => {
   const welded = weldVertices(loose);
   expect([loose, welded].map(({ attributes }) => attributes.position.count)).toEqual([36, 24]);
   expect(welded.toNonIndexed().attributes).toEqual(loose.attributes);
+});
+
+test("disposing a figure frees its own label and keeps the kit", () => {
+  const figure = new Group();
+  const part = addBoxPart(figure, 0, 0, 0, 1, 1, 1, 0x123456);
+  const map = new Texture();
+  figure.add(new Mesh(partGeometry.sphere, new MeshBasicMaterial({ map })));
+  const spies = [map, part.material, part.geometry, partGeometry.sphere].map((owned) => vi.spyOn(owned, "dispose"));
+  disposePartTree(figure);
+  expect(spies.map((spy) => spy.mock.calls.length)).toEqual([1, 0, 0, 0]);
 });

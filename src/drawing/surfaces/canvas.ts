@@ -16,7 +16,7 @@ export function paintTexture(width: number, height: number, paint: (brush: Brush
   canvas.height = height;
   // Keeps the canvas off the graphics card, where many small strokes are ten times slower.
   const brush = canvas.getContext("2d", { willReadFrequently: true });
-  if (!brush) throw new Error("No 2D canvas to paint the town on");
+  if (!brush) throw new Error("No 2D canvas to paint on");
   paint(brush);
   return canvasTexture(canvas);
 }

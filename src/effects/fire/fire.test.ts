@@ -3,7 +3,6 @@ import { drawnBuffer, drawnColor, drawnPose } from "../../../tests/drawn";
 import { createHeadlessGame } from "../../app/quiet/headless";
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { FirePatch } from "../../combat/hazards/ground-fire";
-import { FlamethrowerStream } from "../weapons/flame-stream";
 import { BlastClouds } from "./blast-clouds";
 import { FuelFire } from "./fuel-fire";
 import { sheetStyle } from "./fuel-fire-shaders";
@@ -40,20 +39,6 @@ describe("clouds", () => {
     clouds.update(0.76);
     expect(clouds.mesh.count).toBe(0);
   });
-});
-
-test.each([
-  { reach: 9, low: false, tongues: 5, end: 8.75 },
-  { reach: 1, low: true, tongues: 3, end: 0.8 },
-])("a jet of $reach m has $tongues tongues that stop at $end m", ({ reach, low, tongues, end }) => {
-  const stream = new FlamethrowerStream();
-  stream.emit(0, 0, 0, 0.8);
-  stream.emit(0, 0, 0, reach, low);
-  stream.update(0.335);
-  expect(stream.mesh.count).toBe(tongues);
-  expect(drawnPose(stream.mesh).position.z).toBeCloseTo(end);
-  stream.update(0.1);
-  expect(stream.mesh.count).toBe(0);
 });
 
 describe("fuel fire", () => {

@@ -1,19 +1,8 @@
 import { expect, test } from "vitest";
 import { drawnBuffer, drawnPose } from "../../../tests/drawn";
-import { StreakParticles } from "../weapons/particles";
 import { BattleMarks } from "./battle-marks";
 import { TacticalRings } from "./rings";
 import { TireTrails } from "./tire-trails";
-
-test("sparks stay above the street, motes rise, and the surplus is dropped", () => {
-  const particles = new StreakParticles(2);
-  particles.emit(0, 0, 0, 1, 0.1, 0);
-  particles.emit(0, 0, 0, 20, 1, 0, "purge");
-  for (let frame = 0; frame < 14; frame++) particles.update(1 / 60);
-  expect(particles.count).toBe(2);
-  expect(drawnPose(particles.mesh, 0).position.y).toBeCloseTo(0.04);
-  expect(drawnPose(particles.mesh, 1).position.y).toBeGreaterThan(1.04);
-});
 
 test("the 49th stain takes the oldest one's place; a cleansing mark is brief and a scorch fades late", () => {
   const marks = new BattleMarks();

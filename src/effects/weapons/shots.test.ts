@@ -4,6 +4,8 @@ import { CombatMotion } from "../../models/motion/combat-motion";
 import { BallisticPresentation } from "./ballistics";
 import { WeaponCasings } from "./casings";
 import { CombatFeedback } from "./combat-feedback";
+import { FlamethrowerStream } from "./flame-stream";
+import { StreakParticles } from "./particles";
 
 const muzzle = { x: 0, y: 1.4, z: 0 };
 const far = { x: 20, y: 1.4, z: 0 };
@@ -126,4 +128,28 @@ describe("the held weapon", () => {
     });
     expect(sides).toEqual([-1, 1, -1]);
   });
+});
+
+test.each([
+  { reach: 9, low: false, tongues: 5, end: 8.75 },
+  { reach: 1, low: true, tongues: 3, end: 0.8 },
+])("a jet of $reach m has $tongues tongues that stop at $end m", ({ reach, low, tongues, end }) => {
+  const stream = new FlamethrowerStream();
+  stream.emit(0, 0, 0, 0.8);
+  stream.emit(0, 0, 0, reach, low);
+  stream.update(0.335);
+  expect(stream.mesh.count).toBe(tongues);
+  expect(drawnPose(stream.mesh).position.z).toBeCloseTo(end);
+  stream.update(0.1);
+  expect(stream.mesh.count).toBe(0);
+});
+
+test("sparks stay above the street, motes rise, and the surplus is dropped", () => {
+  const particles = new StreakParticles(2);
+  particles.emit(0, 0, 0, 1, 0.1, 0);
+  particles.emit(0, 0, 0, 20, 1, 0, "purge");
+  for (let frame = 0; frame < 14; frame++) particles.update(1 / 60);
+  expect(particles.count).toBe(2);
+  expect(drawnPose(particles.mesh, 0).position.y).toBeCloseTo(0.04);
+  expect(drawnPose(particles.mesh, 1).position.y).toBeGreaterThan(1.04);
 });

@@ -32,13 +32,8 @@ export function isValidFollower(value: unknown): value is EscortRecord {
 function fitsTask(task: unknown, { phase, progress }: EscortRecord, district: number, hasBrothers: boolean): boolean {
   if (!isRecord(task)) return false;
   const { kind, workshop, collected } = task;
-  if (
-    !isAbsentOr(
-      workshop,
-      (flag) => flag === true && kind === "power" && district === districts.riverside && hasBrothers,
-    )
-  )
-    return false;
+  const hasWorkshop = kind === "power" && district === districts.riverside && hasBrothers;
+  if (!isAbsentOr(workshop, (flag) => flag === true && hasWorkshop)) return false;
   if (kind === "power") return isOneOf(district, [0, 4]);
   if (kind === "shutter") return isOneOf(district, [1, 3]);
   if (kind !== "medical" || district < 2 || !isSite(task.kit) || !isBoolean(collected)) return false;

@@ -80,7 +80,7 @@ export function shareMorphTexture(body: BatchMesh, other: BatchMesh): boolean {
 }
 
 /** Writes an instance's weights, which sum to 1: the base shape gets none. */
-export function writeMorphRow({ morphTexture }: BatchMesh, index: number, weights: Float64Array): void {
+function writeMorphRow({ morphTexture }: BatchMesh, index: number, weights: Float64Array): void {
   const data = morphTexture?.image.data;
   if (!(data instanceof Float32Array)) return;
   const start = index * (weights.length + 1);
@@ -88,7 +88,7 @@ export function writeMorphRow({ morphTexture }: BatchMesh, index: number, weight
 }
 
 /** Three's `setMatrixAt` serves every kind of array, and so allocates each number that it writes. */
-export function writeMatrix({ instanceMatrix }: BatchMesh, index: number, { elements }: Matrix4): void {
+function writeMatrix({ instanceMatrix }: BatchMesh, index: number, { elements }: Matrix4): void {
   const { array } = instanceMatrix;
   if (array instanceof Float32Array) array.set(elements, 16 * index);
 }

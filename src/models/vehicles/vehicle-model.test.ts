@@ -1,9 +1,9 @@
-import { Box3, Group, InstancedMesh, Matrix4, type Mesh, type Object3D, Raycaster, Vector3 } from "three";
+import { Box3, Group, InstancedMesh, Matrix4, type Object3D, Raycaster, Vector3 } from "three";
 import { beforeAll, describe, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { type VehicleKind, vehicleKinds, vehicleTable } from "../../core/tables";
 import { sides, upTo } from "../../drawing/measures";
-import { isMesh, materialsOf } from "../../drawing/shapes/meshes";
+import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
 import { buildPlaceholderAircraft } from "../aircraft/placeholder-aircraft";
 import { animateClassicVehicle, animateRoadCar } from "./animation";
 import * as streetCar from "./cars/street-car";
@@ -48,8 +48,6 @@ function linkPlace(belt: Object3D, link: number): Vector3 {
   if (belt instanceof InstancedMesh) belt.getMatrixAt(link, matrix);
   return new Vector3().setFromMatrixPosition(matrix);
 }
-
-const meshesOf = (model: Object3D): Mesh[] => model.getObjectsByProperty("isMesh", true).filter(isMesh);
 
 beforeAll(stubCanvas);
 

@@ -1,7 +1,7 @@
-import { Box3, InstancedMesh, Matrix4, type Mesh, type Object3D, Raycaster, Vector3 } from "three";
+import { Box3, InstancedMesh, Matrix4, Raycaster, Vector3 } from "three";
 import { expect, test, vi } from "vitest";
 import { type WeaponKind, weaponKinds } from "../../core/tables";
-import { isMesh } from "../../drawing/shapes/meshes";
+import { isMesh, meshesOf } from "../../drawing/shapes/meshes";
 import { disposePartTree } from "../../drawing/shapes/parts";
 import { gripMaterial } from "./materials";
 import { advanceSawChain, animateWeaponAction, SaberMotion } from "./moving-parts";
@@ -15,8 +15,6 @@ const namedParts: Partial<Record<WeaponKind, string[]>> = {
   saber: ["saber-blade"],
   chainsaw: ["moving-saw-chain"],
 };
-
-const meshesOf = (model: Object3D): Mesh[] => model.getObjectsByProperty("isMesh", true).filter(isMesh);
 
 function sawChain(): InstancedMesh {
   const [chain] = fieldWeaponModel("chainsaw").children;

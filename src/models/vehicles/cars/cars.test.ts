@@ -1,9 +1,9 @@
-import { Box3, type Group, type Mesh, type Object3D, Vector3 } from "three";
+import { Box3, type Group, Vector3 } from "three";
 import { beforeAll, describe, expect, test } from "vitest";
 import { stubCanvas } from "../../../../tests/blank-canvas";
 import { vehicleFootprint, vehicleTable } from "../../../core/tables";
 import { sampleProfile } from "../../../drawing/shapes/loft";
-import { isMesh, materialsOf } from "../../../drawing/shapes/meshes";
+import { materialsOf, meshesOf } from "../../../drawing/shapes/meshes";
 import { addBoxPart, addNamedGroup } from "../../../drawing/shapes/parts";
 import { applyVehicleFinish } from "../finish";
 import { classicVehicleModel } from "./classic-vehicle";
@@ -15,7 +15,6 @@ const cars = [
 ];
 const corners = ["steering--1--1", "steering--1-1", "steering-1--1", "steering-1-1"];
 
-const meshesOf = (model: Object3D): Mesh[] => model.getObjectsByProperty("isMesh", true).filter(isMesh);
 const cornerCounts = (model: Group) => meshesOf(model).map(({ geometry }) => geometry.attributes.position.count);
 const programsOf = (model: Group) =>
   new Map(

@@ -3,18 +3,13 @@ import { Box3, type Object3D, Vector3 } from "three";
 import { MeshoptDecoder } from "three/addons/libs/meshopt_decoder.module.js";
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { afterEach, expect, test, vi } from "vitest";
-import type { Blast } from "../../core/run-state";
 import { assetQueue } from "../../drawing/loading/asset-queue";
-import { upTo } from "../../drawing/measures";
-import { disposePartTree } from "../../drawing/shapes/parts";
-import { loadSupportAircraft } from "../../models/aircraft/aircraft";
-import { aircraftRotorParts, spinAircraftRotors } from "../../models/aircraft/aircraft-rotors";
-import { buildPlaceholderAircraft } from "../../models/aircraft/placeholder-aircraft";
-import { loadDeliveredModel } from "../../models/delivery";
-import { supplyCrateModel } from "../../models/props/supply-crates";
-import { AirstrikeMarkers } from "./airstrike-markers";
+import { loadDeliveredModel } from "../delivery";
+import { loadSupportAircraft } from "./aircraft";
+import { aircraftRotorParts, spinAircraftRotors } from "./aircraft-rotors";
+import { buildPlaceholderAircraft } from "./placeholder-aircraft";
 
-vi.mock("../../models/delivery");
+vi.mock("../delivery");
 
 async function published(path: string): Promise<GLTF> {
   const bytes = new Uint8Array(await readFile(`public/${path}`));
@@ -100,32 +95,4 @@ test("stalled downloads leave the queue when they are given up", async () => {
   expect(next).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1_000);
   expect(next).toHaveBeenCalled();
-});
-
-test("the first five air blasts are marked, and a bomb falls in the last moments", () => {
-  const blast = (kind: Blast["kind"], x: number, time: number): Blast => ({
-    kind,
-    x,
-    z: 0,
-    time,
-    radius: 5,
-    damage: 1,
-  });
-  const blasts = [blast("bomb", -1, 1), blast("air", -2, 0), ...upTo(6).map((x) => blast("air", x, 0.55 + x))];
-  const markers = new AirstrikeMarkers();
-  const shown = () => markers.slots.filter(({ group }) => group.visible).map(({ group }) => group.position.x);
-  const falling = () => markers.slots.filter(({ bomb }) => bomb.visible).map(({ bomb }) => bomb.position.y);
-  markers.update(blasts, false);
-  expect([shown(), falling()]).toEqual([upTo(5), [expect.closeTo(7.8)]]);
-  markers.update(blasts.slice(0, 3), true);
-  expect([shown(), falling(), markers.slots[0].material.opacity]).toEqual([[0], [], 0.65]);
-});
-
-test("crates of a kind share a shape, which outlives a pickup", () => {
-  const [first, second] = upTo(2).map(() => supplyCrateModel("health", "#f57676"));
-  const dispose = vi.spyOn(first.geometry, "dispose");
-  disposePartTree(first);
-  expect(dispose).not.toHaveBeenCalled();
-  expect(second.geometry).toBe(first.geometry);
-  expect(supplyCrateModel("shield", "#72d9ee").geometry).not.toBe(first.geometry);
 });
