@@ -272,7 +272,7 @@ export class Bot {
     return fetch ?? (boss && planarDistance(boss, player) > botConfig.bossRange ? boss : post);
   }
 
-  /** He leans on a wall or a drum, from where every heading looks shut. */
+  /** For a hero who leans on a wall or a drum, from where every heading looks shut. */
   private stepAway(open: Point): Point {
     const { player: hero } = this.game.state;
     const distance = planarDistance(hero, open) || 1;

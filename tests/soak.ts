@@ -112,7 +112,7 @@ export interface SoakReport {
 }
 
 /** The campaign as it stands before each district, and the older story as far as it fits there. */
-export const tellings = {
+const tellings = {
   campaign: (district: number): Partial<PlayerProfile> => ({
     wardenCampaign: { ...createCampaign(), signal: district > 1, prototype: district > 2, located: district > 3 },
     ...(district > 2 && preparedChain),

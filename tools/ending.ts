@@ -6,6 +6,7 @@ import type { WebGLRenderer } from "three";
 import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { PlayerProfile } from "../src/core/progress/profile";
 import type { RunState } from "../src/core/run-state";
+import { districts } from "../src/core/tables";
 import { storedCopy } from "../tests/storable";
 import { winDistrict } from "../tests/story";
 import { type GameBrowser, withBrowser } from "./browser/kit";
@@ -13,7 +14,7 @@ import type { Tab } from "./browser/tab";
 import { Visitor } from "./browser/visitor";
 
 const endingConfig = { pictureEvery: 30, sailing: 5, filmPictureEvery: 8, cameraMoves: 3 } as const; // s
-const [portDover, turkeyPoint] = [3, 4];
+const { portDover, turkeyPoint } = districts;
 const button = (action: string) => `[data-action="${action}"]`;
 
 declare global {

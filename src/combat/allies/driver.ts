@@ -221,7 +221,7 @@ function warn(
   return { kind: "started", targets: [] };
 }
 
-/** Those under the car's body whom it has not hit before. */
+/** The enemies under the car's body whom it has not hit before. */
 function runOver(run: RunState, { hitIds }: RescueDriver, body: Lane): Enemy[] {
   const targets = run.zombies
     .filter(

@@ -143,7 +143,7 @@ export function drumOnRay(
   return nearest;
 }
 
-/** It, or a drum that it would set off, stands too near the hero. */
+/** The drum, or one that it would set off, stands too near the hero. */
 function endangersHero(drum: FuelDrum, drums: readonly FuelDrum[], hero: Point): boolean {
   return drums.some(
     (other) =>

@@ -24,7 +24,7 @@ const fenderConfig = { inner: 0.51, outer: 0.535, width: 0.26, sweep: 0.92 } as 
 const springConfig = { turns: 8, points: 65, radius: 0.062, wire: 0.011 } as const; // m
 
 const { trim, chrome, headlamp, taillamp } = classicMaterials;
-// Its faint glow keeps the finish and the wear off it.
+// The pearl's faint glow keeps the finish and the wear off it.
 const pearl = new MeshPhysicalMaterial({
   name: "motorcycle-blessed-pearl",
   color: 0xf2e7cd,

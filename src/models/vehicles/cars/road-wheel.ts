@@ -121,7 +121,7 @@ export function buildRoadWheel(radius: number, materials: WheelMaterials, style:
   return wheel;
 }
 
-/** It stands beside the wheel in the steering group, so it steers and doesn't spin. */
+/** The caliper stands beside the wheel in the steering group, so it steers and doesn't spin. */
 export function buildBrakeCaliper(radius: number, material: Material): Mesh {
   const caliper = solid(material, new BoxGeometry(0.44 * radius, 0.34 * radius, 0.23 * radius));
   caliper.name = "brake-caliper";

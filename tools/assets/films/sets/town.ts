@@ -44,7 +44,7 @@ interface TownLight {
 }
 
 /** The last light, and a moonless night with fires. */
-export const townLights = {
+const townLights = {
   dusk: {
     zenith: 0x0d2a30,
     horizon: 0x3f6f6c,
