@@ -11,24 +11,39 @@ import {
   shapeTrousers,
 } from "./anatomy";
 import { Clay } from "./clay";
-import { type Features, shadePalette, shapeFace, shapeHair } from "./face";
+import { type Features, type Palette, shadePalette, shapeFace, shapeHair } from "./face";
 import type { Figure } from "./figure";
-import type { BodyPose } from "./skeleton";
+import type { BodyPose, Triple } from "./skeleton";
 import { framesOf, standingFeet } from "./walk";
 
-function dead(build: Build, features: Features, hasHair: boolean): Clay {
+/** Rotten, so that no head shines out of a crowd seen from above. */
+const rottenPalette: Palette = { ...shadePalette, skin: [0.56, 0.5, 0.42] };
+
+/** Where the game leaves the clothes open, and how far around. */
+const tears: readonly (readonly [Triple, number])[] = [
+  [[0.15, 0.56, 0.1], 0.15],
+  [[-0.15, 0.56, 0.1], 0.15],
+  [[-0.12, 1.34, 0.12], 0.16],
+  [[0.41, 1.365, -0.03], 0.16],
+  [[-0.41, 1.365, -0.03], 0.16],
+  [[0, 1.69, -0.01], 0.15],
+];
+
+function dead(build: Build, features: Features, palette: Palette, hasHair: boolean): Clay {
   const clay = new Clay(humanJoints);
   clay.paint = shadePalette.skin;
   shapeTrousers(clay, build);
   shapeShoes(clay, 1.08);
   shapeShirt(clay, build);
   shapeBelt(clay, 0.166 * build.trunk, 0.134 * build.trunk);
+  clay.paint = palette.skin;
   clay.both(() => shapeForearm(clay, build.arms));
   shapeHands(clay, 1.15);
   clay.moved([0, 1.775, 0], [0, 1.775, 0.012], 1.13, () => {
-    shapeFace(clay, shadePalette, features);
-    if (hasHair) shapeHair(clay, shadePalette, true);
+    shapeFace(clay, palette, features);
+    if (hasHair) shapeHair(clay, palette, false);
   });
+  for (const [at, reach] of tears) clay.stain(at, [reach, reach, reach], palette.skin);
   clay.only("L", () =>
     clay.stain(clay.along("fore", "hand", 0.5, [0, 0, 0.03]), [0.05, 0.09, 0.04], shadePalette.blood, 0.8),
   );
@@ -81,7 +96,7 @@ const frames = framesOf(
 );
 
 export const zombie: Figure = {
-  clay: () => dead({ trunk: 1, arms: 1, legs: 1 }, { gape: 0.024 }, true),
+  clay: () => dead({ trunk: 1, arms: 1, legs: 1 }, { gape: 0.024 }, rottenPalette, true),
   frames,
   fine: humanFine,
   vertices: 2400,
@@ -91,5 +106,5 @@ export const zombie: Figure = {
 /** Thin and bald. */
 export const patient: Figure = {
   ...zombie,
-  clay: () => dead({ trunk: 0.93, arms: 0.9, legs: 0.92 }, { gape: 0.012, brow: 1.2 }, false),
+  clay: () => dead({ trunk: 0.93, arms: 0.9, legs: 0.92 }, { gape: 0.012, brow: 1.2 }, shadePalette, false),
 };
