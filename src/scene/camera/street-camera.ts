@@ -60,8 +60,11 @@ export function cameraObstacles(obstacles: readonly Obstacle[], roofs: readonly 
   });
 }
 
+/** A point behind the camera lies far off the window on its own side; projected as it is, it would be mirrored. */
 export function screenPoint(camera: Camera, { width, height }: WindowSize, x: number, z: number): ScreenPoint {
-  spot.set(x, 0, z).project(camera);
+  spot.set(x, 0, z).applyMatrix4(camera.matrixWorldInverse);
+  spot.z = Math.min(spot.z, -cameraLens.near);
+  spot.applyMatrix4(camera.projectionMatrix);
   return { x: ((spot.x + 1) * width) / 2, y: ((1 - spot.y) * height) / 2 };
 }
 
