@@ -51,7 +51,8 @@ async function encodeAtlas(tiles: Uint8ClampedArray[]): Promise<Buffer> {
 }
 
 const brick = renderSurface(brickWall(seededRandom(11)));
-const concrete = renderSurface(layeredConcrete(seededRandom(23)));
+const concrete = renderSurface(layeredConcrete(seededRandom(23), "kept"));
+const wornConcrete = renderSurface(layeredConcrete(seededRandom(23), "worn"));
 const asphalt = renderSurface(wornAsphalt(seededRandom(37)));
 const steel = renderSurface(wornSteel(seededRandom(41)));
 const plaster = renderSurface(flakingPlaster(seededRandom(53)));
@@ -61,7 +62,7 @@ for (const [set, maps] of Object.entries(scanSets))
   for (const [kind, texels] of Object.entries(maps))
     await save(`scans/${set}_${kind}_1k.jpg`, await encodeJpeg(texels), jpegConfig.byteLimit);
 
-const atlas = await encodeAtlas([concrete.diff, brick.diff, steel.diff, plaster.diff]);
+const atlas = await encodeAtlas([wornConcrete.diff, brick.diff, steel.diff, plaster.diff]);
 await save("urban-material-atlas-v1-lossless.webp", atlas, atlasConfig.byteLimit);
 
 const previewGround = await imageOf(asphalt.diff).resize(previewConfig.size).png({ palette: true }).toBuffer();

@@ -4,8 +4,12 @@ import type { Painter } from "./surface";
 const pourCount = 5;
 const pourHeight = tileSize / pourCount;
 
+/** How far the layers and what weeps out of them stand out. On a wall that repeats the tile, strong marks make blocks. */
+const marks = { kept: { weeping: 0.12, tones: 0.25, clouds: 0.018 }, worn: { weeping: 0.42, tones: 1, clouds: 0.035 } };
+
 /** Concrete poured in layers: cold joints that weep, air holes, and gravel where the skin has worn off. */
-export function layeredConcrete(chance: Chance): Painter {
+export function layeredConcrete(chance: Chance, state: keyof typeof marks): Painter {
+  const mark = marks[state];
   const [waver, clouds, wear] = [noise(chance, 4, 0.52), noise(chance, 8, 0.8), noise(chance, 7, 0.72, 12)];
   const [strata, streaks] = [noise(chance, 7, 0.6, 36), noise(chance, 26, 0.8, 6)];
   const [lumps, sand, damp] = [noise(chance, 70, 0.7), noise(chance, 512, 1.3), noise(chance, 9, 0.7)];
@@ -29,11 +33,13 @@ export function layeredConcrete(chance: Chance): Painter {
     texel.coat(0x968c79, ramp(-0.5, 2, damp[at]) * 0.28);
     texel.coat(0xbcbab2, ramp(0.7, 1.5, clouds[at] + strata[at] * 0.5) * 0.22);
     texel.coat(0x878277, bare * 0.7, 0.97);
-    texel.lighten(pourTones[Math.floor(level[at]) % pourCount] + clouds[at] * 0.035 + strata[at] * 0.014);
+    texel.lighten(
+      pourTones[Math.floor(level[at]) % pourCount] * mark.tones + clouds[at] * mark.clouds + strata[at] * 0.014,
+    );
     texel.lighten(
       lumps[at] * 0.02 + sand[at] * 0.032 + (gravel.tone[at] - 0.5) * (pebble * 0.6 + gravel.rise[at] * 0.1),
     );
-    texel.coat(0x504e46, weeping[at] * (0.42 + lumps[at] * 0.07), 0.74);
+    texel.coat(0x504e46, weeping[at] * (mark.weeping + lumps[at] * 0.07), 0.74);
     texel.lighten(-splits[at] * 0.36 - joint[at] * 0.14 - hole * 0.25);
 
     const skin = strata[at] * 0.22 + lumps[at] * 0.16 + clouds[at] * 0.3 + sand[at] * 0.1;
