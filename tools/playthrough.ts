@@ -5,6 +5,8 @@ import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { RunState } from "../src/core/run-state";
 import { memoryStorage, storageKeys } from "../src/core/saves/storage";
 import { lastWave } from "../src/core/tables";
+import { missionChecklist } from "../src/missions/framework";
+import { isMarkerActive } from "../src/missions/guidance/guidance";
 import { Bot } from "../tests/bot";
 import { completeMissions } from "../tests/finished-missions";
 import { type GameBrowser, withBrowser } from "./browser/kit";
@@ -31,6 +33,9 @@ async function savedBeforeCycler(): Promise<RunState> {
   return completeMissions(await savedByBot(lastWave));
 }
 
+/** The browser's own, when the studio's film asks for its sound before the first press. */
+const firstPressAdvice = "The AudioContext was not allowed to start.";
+
 async function visit(
   browser: GameBrowser,
   name: string,
@@ -40,8 +45,9 @@ async function visit(
   const tab = await browser.open(options);
   const visitor = new Visitor(tab, name, options.touch ? await tab.page.context().newCDPSession(tab.page) : undefined);
   await play(visitor);
-  assert.deepEqual(tab.errors, []);
-  await visitor.note("done, without an error in the console");
+  const warnings = tab.warnings.filter((text) => !text.startsWith(firstPressAdvice));
+  assert.deepEqual([...tab.errors, ...warnings], []);
+  await visitor.note("done, without an error or a warning in the console");
   await tab.close();
 }
 
@@ -77,6 +83,145 @@ async function quitAndResume(visitor: Visitor): Promise<RunState> {
   return stored;
 }
 
+const filmPictures = 3000; // ms between two
+
+/** Sits through both opening films, and the game's loading between them. */
+async function watchFilms(visitor: Visitor): Promise<void> {
+  const { page } = visitor.tab;
+  while (!(await page.evaluate(() => window.game?.state && !window.game.page.filmShowing))) {
+    await visitor.picture();
+    await page.waitForTimeout(filmPictures);
+  }
+}
+
+/** Opens the pause menu's list of missions. */
+async function openMissions(visitor: Visitor): Promise<void> {
+  await visitor.tab.page.keyboard.press("Escape");
+  await visitor.picture();
+  await visitor.press('summary[aria-label^="REQUIRED MISSIONS"]');
+  await visitor.picture();
+}
+
+/** The first wave's four missions, none of which can be tracked yet. */
+async function readOrders(visitor: Visitor): Promise<void> {
+  const { page } = visitor.tab;
+  await openMissions(visitor);
+  const cards = await page
+    .locator(".mission-card")
+    .evaluateAll((found) => found.map((card) => [card.dataset.objective, card.querySelector("small")?.textContent]));
+  assert.deepEqual(Object.fromEntries(cards), {
+    relay: "FROM WAVE 2",
+    survivor: "FROM WAVE 3",
+    operation: "FROM WAVE 3",
+    breach: "AWAITING DISTRICT LEAD",
+  });
+  const orders = await page.getAttribute("#district-label", "title");
+  assert(orders?.startsWith("TASKS 0/7"), `The district's label says ${orders}`);
+  await page.keyboard.press("Escape");
+  await visitor.press(button("resume"));
+}
+
+/** What can be tracked in the first district, and whose follower goes before all that is tracked. */
+const trackable = ["relay", "shop", "family", "convoy", "detour", "operation"] as const;
+const escorted = ["rescue", "family", "shopRescue", "convoy"] as const;
+
+/** An open mission that TRACK & RESUME would bring into the tracker in place of the one shown. */
+function otherMission(run: RunState, shown: string): string | undefined {
+  const isBound = run.breach?.phase === "inside" || escorted.some((key) => run[key]?.phase === "escort");
+  if (isBound || !isMarkerActive(run, shown)) return;
+  return trackable.findLast((marker) => marker !== shown && isMarkerActive(run, marker));
+}
+
+async function trackAnother(visitor: Visitor, shown: string): Promise<void> {
+  const { page } = visitor.tab;
+  const other = otherMission(await visitor.tab.state(), shown);
+  await openMissions(visitor);
+  await visitor.press(button("track-objective", other));
+  await page.waitForSelector(`#rescue-guide[data-marker="${other}"]`, { timeout: 20_000 });
+  await visitor.note(`the tracker moved from ${shown} to ${other}`);
+  await visitor.picture();
+}
+
+/** Reloads the page in the middle of play and comes back: nothing of the run may be lost. */
+async function reload(visitor: Visitor): Promise<void> {
+  const { tab } = visitor;
+  const { page } = tab;
+  const before = await tab.state();
+  await page.reload();
+  await tab.until(() => window.game?.state);
+  await tab.skipFilms();
+  await visitor.picture();
+  await visitor.press(button("continue"));
+  await tab.until(() => window.game.state.time > 0 && !window.game.deploymentBusy && !window.game.breachOpening);
+  await visitor.picture();
+  const after = await tab.state();
+  for (const key of ["district", "difficulty", "wave"] as const) assert.equal(after[key], before[key]);
+  for (const key of ["time", "kills", "score"] as const) assert(after[key] >= before[key], `Lost ${key}`);
+  assert(after.time - before.time < 5);
+  assert.deepEqual(
+    missionChecklist(after).filter(({ done }) => done),
+    missionChecklist(before).filter(({ done }) => done),
+  );
+  assert.equal(after.breach?.phase, before.breach?.phase);
+  await visitor.note(`came back after ${before.time.toFixed(1)} s of the run, at ${after.time.toFixed(1)} s`);
+  await visitor.letBotPlay();
+}
+
+interface Interruption {
+  isDue(run: RunState, shown: string): boolean;
+  act(visitor: Visitor, shown: string): Promise<void>;
+}
+
+const interruptions: readonly Interruption[] = [
+  { isDue: ({ wave, breach }) => wave === 2 && breach?.phase !== "inside", act: reload },
+  { isDue: ({ breach }) => breach?.phase === "inside" && (breach.interior?.clock ?? 0) > 5, act: reload },
+  { isDue: (run, shown) => otherMission(run, shown) !== undefined, act: trackAnother },
+];
+
+/** A whole district by the bot's hand, with a reload in the street and one in the building. */
+async function winDistrict(visitor: Visitor): Promise<void> {
+  const { page } = visitor.tab;
+  const left = new Set(interruptions);
+  for (let phase = await visitor.fight(2); phase !== "victory"; phase = await visitor.fight(2)) {
+    if (phase === "upgrade") {
+      await visitor.picture();
+      await visitor.press(anyUpgrade);
+    } else if (phase !== "playing") {
+      assert.equal(phase, "paused");
+      await visitor.press(`${button("resume")}, [data-breach-action="resume"]`);
+    } else {
+      const run = await visitor.tab.state();
+      const shown = (await page.getAttribute("#rescue-guide", "data-marker")) ?? "";
+      const due = [...left].find(({ isDue }) => isDue(run, shown));
+      if (due) left.delete(due);
+      await due?.act(visitor, shown);
+    }
+  }
+  assert.equal(left.size, 0, "The player never reloaded or never tracked a mission.");
+}
+
+/** From the victory screen: the card saved, the garage seen, and on to the next district. */
+async function goOn(visitor: Visitor): Promise<void> {
+  const { page } = visitor.tab;
+  await visitor.picture();
+  await visitor.press(button("victory-card"));
+  const saving = page.waitForEvent("download");
+  await visitor.press('[data-card="save"]:enabled');
+  const card = await saving;
+  await card.saveAs(`shots/${card.suggestedFilename()}`);
+  await visitor.picture();
+  await visitor.press('[data-card="close"]');
+  await visitor.press(button("garage"));
+  await page.waitForSelector(".garage-stage canvas");
+  await page.waitForTimeout(5000);
+  await visitor.picture();
+  await visitor.press(button("close-panel"));
+  await visitor.press(button("next-district"));
+  await visitor.fight(2);
+  await visitor.picture();
+  assert.equal((await visitor.tab.state()).district, 1);
+}
+
 /** Takes the upgrades, and deploys again after a run's end. */
 async function playFor(visitor: Visitor, seconds: number): Promise<void> {
   for (let played = 0; played < seconds || (await visitor.phase()) !== "playing"; played += 2) {
@@ -99,6 +244,22 @@ const district = (index: number) => (browser: GameBrowser) =>
   );
 
 const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
+  "first-district": (browser) =>
+    visit(
+      browser,
+      "first-district",
+      { size: { width: 960, height: 540 }, firstVisit: true, films: true },
+      async (visitor) => {
+        await watchFilms(visitor);
+        await visitor.picture();
+        await deployOnStory(visitor);
+        await visitor.fight(3);
+        await readOrders(visitor);
+        await visitor.letBotPlay();
+        await winDistrict(visitor);
+        await goOn(visitor);
+      },
+    ),
   opening: (browser) =>
     visit(browser, "opening", { size: desktop }, async (visitor) => {
       await deployOnStory(visitor);

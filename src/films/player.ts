@@ -111,6 +111,8 @@ export class OpeningPlayer {
   private readonly element: HTMLElement;
   private readonly stage: HTMLElement;
   private readonly poster: HTMLImageElement;
+  /** Each shot's, held so that it is there at once: a film must not turn black between two shots. */
+  private readonly posters: readonly HTMLImageElement[];
   private readonly soundButton: HTMLElement;
   private readonly caption: HTMLElement;
   private readonly uncoverPage: () => void;
@@ -150,6 +152,7 @@ export class OpeningPlayer {
     this.poster = new Image();
     this.poster.className = "opening-poster";
     this.poster.draggable = false;
+    this.poster.decoding = "sync";
     findIn(this.stage, ".opening-poster").replaceWith(this.poster);
     Object.assign(this.element.dataset, {
       layout: this.portraitLayout ? "portrait" : "landscape",
@@ -160,7 +163,9 @@ export class OpeningPlayer {
     options.resetInput();
     document.body.append(this.element);
     this.updateButtons();
-    for (const shot of shots) new Image().src = shotMedia(shot, this.portraitLayout).poster;
+    this.posters = shots.map((shot) =>
+      Object.assign(new Image(), { src: shotMedia(shot, this.portraitLayout).poster }),
+    );
     focusInPlace(this.element);
     this.showShot();
   }
@@ -237,7 +242,7 @@ export class OpeningPlayer {
     poster.onload = () => {
       if (serial === this.serial && isStill) this.ready();
     };
-    poster.src = media.poster;
+    poster.src = this.posters[this.shot].src;
 
     if (this.scene) {
       element.dataset.media = "loading-scene";

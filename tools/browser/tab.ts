@@ -19,19 +19,24 @@ export interface TabOptions {
   settings?: Partial<GameSettings>;
   profile?: Partial<PlayerProfile>;
   run?: RunState;
-  /** Leaves the opening films running. */
+  /** Hands the page over when the studio's film begins; the game may not exist yet. */
   films?: boolean;
+  /** Nothing at all is stored, as at a first visit. */
+  firstVisit?: boolean;
 }
 
 /** One open page. Its waits go by the game's state, since the game runs slower than the clock here. */
 export class Tab {
   /** Console errors and uncaught exceptions so far. */
   readonly errors: string[] = [];
+  readonly warnings: string[] = [];
 
   constructor(readonly page: Page) {
     page.on("pageerror", (error) => this.errors.push(error.stack ?? error.message));
     page.on("console", (message) => {
-      if (message.type() === "error") this.errors.push(`${message.text()} (${message.location().url})`);
+      const text = `${message.text()} (${message.location().url})`;
+      if (message.type() === "error") this.errors.push(text);
+      if (message.type() === "warning") this.warnings.push(text);
     });
   }
 
@@ -73,12 +78,20 @@ export class Tab {
     return path;
   }
 
+  /** Skips the studio's film, and the hero's intro that may follow it. */
+  async skipFilms(): Promise<void> {
+    while (await this.page.evaluate(() => document.body.dataset.intro === "true")) {
+      await this.page.keyboard.press("Escape");
+    }
+  }
+
   close(): Promise<void> {
     return this.page.context().close();
   }
 }
 
-function storedItems({ settings, profile, run }: TabOptions): { name: string; value: string }[] {
+function storedItems({ settings, profile, run, firstVisit }: TabOptions): { name: string; value: string }[] {
+  if (firstVisit) return [];
   const records = {
     [storageKeys.settings]: { ...quickSettings, ...settings },
     [storageKeys.profile]: profile,
@@ -87,14 +100,11 @@ function storedItems({ settings, profile, run }: TabOptions): { name: string; va
   return Object.entries(records).flatMap(([name, record]) => (record ? [{ name, value: JSON.stringify(record) }] : []));
 }
 
-async function awaitGame(tab: Tab, crash: Promise<unknown>, films = false): Promise<void> {
+async function awaitGame(tab: Tab, crash: Promise<unknown>): Promise<void> {
   // Until the game is handed over, `window.game` is the element with that id.
   await Promise.race([crash, tab.until(() => window.game?.state || document.querySelector(".fatal-error"))]);
   await tab.state(); // throws when start-up failed
-  // The studio's film, and the hero's intro that may follow it.
-  while (!films && (await tab.page.evaluate(() => document.body.dataset.intro === "true"))) {
-    await tab.page.keyboard.press("Escape");
-  }
+  await tab.skipFilms();
 }
 
 /** Opens a page of the site; the game's own is handed over once the game exists. */
@@ -111,9 +121,10 @@ export async function openTab(browser: Browser, site: string, options: TabOption
   const tab = new Tab(await context.newPage());
   const crash = new Promise((resolve) => tab.page.once("pageerror", resolve));
   try {
-    const response = await tab.page.goto(url.href);
+    const response = await tab.page.goto(url.href, { waitUntil: options.films ? "commit" : "load" });
     if (!response?.ok()) throw new Error(`${url.pathname} answers ${response?.status()}.`);
-    if (url.pathname === "/") await awaitGame(tab, crash, options.films);
+    if (options.films) await tab.page.waitForSelector("#studio-intro");
+    else if (url.pathname === "/") await awaitGame(tab, crash);
     return tab;
   } catch (cause) {
     await tab.close();

@@ -3,7 +3,7 @@ import type { Tab } from "./tab";
 
 const visitorConfig = { leg: 1.1, pictureEvery: 20, longestFrame: 0.05, stickThrow: 44 } as const; // s, s, s, px
 
-const nextPage = '[data-page="next"]:enabled';
+const nextPage = '[data-page="next"]:enabled:not([inert] *)';
 
 /** A round of the crossing: the keys of each leg, and the same way for a thumb. */
 const round = [
@@ -18,8 +18,23 @@ const round = [
 ] as const;
 type Leg = (typeof round)[number];
 
-/** Plays as a person does: by keys or by touch, knowing only what the page shows. */
+/**
+ * Runs in the page. Software drawing would make play last for hours, so that the street and the building are drawn only for
+ * a picture and while a field is prepared.
+ */
+function letDraw(wanted: boolean): void {
+  const graphics = window.game?.graphics; // undefined while the films still load the game
+  if (!graphics || (!wanted && (graphics.preparing || window.game.page.filmShowing))) return;
+  const renderer = Reflect.get(graphics, "renderer");
+  renderer.drawInEarnest ??= renderer.render;
+  renderer.render = wanted
+    ? renderer.drawInEarnest
+    : (_scene: unknown, camera: { updateMatrixWorld(): void }) => camera.updateMatrixWorld();
+}
+
+/** Plays as a person does: by keys or by touch, knowing only what the page shows, unless he lets the bot play. */
 export class Visitor {
+  private botPlays = false;
   private seconds = 0;
   private pictures = 0;
   private legs = 0;
@@ -40,7 +55,10 @@ export class Visitor {
   }
 
   async picture(): Promise<void> {
-    await this.note(await this.tab.picture(`${this.name}-${String(this.pictures++).padStart(2, "0")}`));
+    await this.tab.page.evaluate(letDraw, true);
+    const path = await this.tab.picture(`${this.name}-${String(this.pictures++).padStart(2, "0")}`);
+    await this.tab.page.evaluate(letDraw, false);
+    await this.note(path);
   }
 
   /** Taps a control, or tabs to it and presses Enter; turns the pages of a menu to find it. */
@@ -51,12 +69,23 @@ export class Visitor {
     await page.waitForTimeout(600); // a screen ignores presses that may have been meant for the one before
     await page.evaluate(() => new Promise(requestAnimationFrame)); // a menu is cut into pages in the next frame
     while (!(await control.isVisible()) && (await page.isVisible(nextPage))) await this.press(nextPage);
-    if (this.fingers) return control.tap();
+    if (this.fingers) {
+      await page.evaluate(letDraw, true);
+      return control.tap();
+    }
+    await page.evaluate(letDraw, false);
     for (let tabs = 0; !(await control.evaluate((element) => element === document.activeElement)); tabs++) {
       if (tabs > 40) throw new Error(`The Tab key never reaches ${selector}`);
       await page.keyboard.press("Tab");
     }
+    await page.evaluate(letDraw, true); // the control may open a field
     await page.keyboard.press("Enter");
+  }
+
+  /** From now on, and until the page is left, the bot takes the keys and knows the way. */
+  async letBotPlay(): Promise<void> {
+    await this.tab.page.evaluate(() => window.startBot());
+    this.botPlays = true;
   }
 
   /** Walks in rounds until the fight stops, or for that many seconds of play; answers the phase then. */
@@ -72,6 +101,7 @@ export class Visitor {
   }
 
   private async walk(leg: Leg): Promise<void> {
+    if (this.botPlays) return this.letPass(visitorConfig.leg);
     const { keyboard } = this.tab.page;
     if (this.fingers) await this.pushStick(this.fingers, leg);
     else for (const key of leg.keys) await keyboard.down(key);
@@ -88,23 +118,16 @@ export class Visitor {
     await fingers.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [pushed] });
   }
 
-  /**
-   * Counts frames as the game does, since it may run slower than the clock. Software drawing would make that hours,
-   * so the triangles are held back from the driver meanwhile; the frames between two legs are painted in full.
-   */
+  /** Counts frames as the game does, since it may run slower than the clock. */
   private async letPass(seconds: number): Promise<void> {
+    await this.tab.page.evaluate(letDraw, false);
     await this.tab.page.evaluate(
       async ([wanted, longestFrame]) => {
-        const gl = document.querySelector<HTMLCanvasElement>("#game canvas")?.getContext("webgl2");
-        if (!gl) throw new Error("The page shows no street.");
-        const draws = ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced"] as const;
-        for (const draw of draws) gl[draw] = () => {};
         for (let passed = 0, before = performance.now(); passed < wanted; ) {
           const now = await new Promise(requestAnimationFrame);
           passed += Math.min(longestFrame, (now - before) / 1000);
           before = now;
         }
-        for (const draw of draws) Reflect.deleteProperty(gl, draw);
       },
       [seconds, visitorConfig.longestFrame],
     );
