@@ -3,7 +3,7 @@ import { BoxGeometry, ConeGeometry, CylinderGeometry, Matrix4, Vector3 } from "t
 import { gearPaints, type Harness, type Plate } from "./gear";
 import type { Triple } from "./skeleton";
 
-const { rust, paleRust, steel, brightSteel, strap, glass, bone, oldBone } = gearPaints;
+const { rust, paleRust, sheetIron, steel, brightSteel, strap, glass, bone, oldBone } = gearPaints;
 const upArm: Triple = [-0.7, 0.714, 0];
 const offArm: Triple = [0.714, 0.7, 0];
 
@@ -17,12 +17,12 @@ export function bulwarkGear(gear: Harness): void {
       rows: 2,
       stiff: 0.55,
       thick: 0.024,
-      paint: rust,
-      edge: steel,
+      paint: sheetIron,
+      edge: brightSteel,
       rivets: brightSteel,
       ...more,
     });
-  const around = { bone: "head", out: [0, 0, 1], up: [0, 1, 0], edge: steel } as const;
+  const around = { bone: "head", out: [0, 0, 1], up: [0, 1, 0], edge: brightSteel } as const;
   gear.plate({
     ...around,
     at: [0, 1.957, -0.008],
@@ -34,7 +34,7 @@ export function bulwarkGear(gear: Harness): void {
     stand: 0.012,
     stiff: 0.15,
     thick: 0.026,
-    paint: rust,
+    paint: sheetIron,
   });
   gear.plate({
     ...around,
@@ -58,11 +58,11 @@ export function bulwarkGear(gear: Harness): void {
     stand: 0.012,
     stiff: 0.55,
     thick: 0.024,
-    paint: paleRust,
+    paint: steel,
     rivets: brightSteel,
   });
   plate({ bone: "chest", at: [0, 1.52, 0], width: 0.37, height: 0.27 });
-  plate({ bone: "belly", at: [0, 1.25, 0], width: 0.33, height: 0.22, paint: paleRust });
+  plate({ bone: "belly", at: [0, 1.25, 0], width: 0.33, height: 0.22, paint: steel });
   gear.both((side, flip) => {
     const clay = gear.clay;
     plate({
@@ -81,7 +81,7 @@ export function bulwarkGear(gear: Harness): void {
       up: flip(upArm),
       width: 0.13,
       height: 0.2,
-      paint: paleRust,
+      paint: steel,
     });
     plate({
       bone: `thigh${side}`,
@@ -96,7 +96,7 @@ export function bulwarkGear(gear: Harness): void {
       out: flip([0.1, 0, 1]),
       width: 0.15,
       height: 0.2,
-      paint: paleRust,
+      paint: steel,
     });
   });
 }

@@ -9,6 +9,7 @@ import { type BoneName, boneNames, bonesPerVertex, type Side, type Triple } from
 export const gearPaints = {
   rust: [0.2, 0.1, 0.056],
   paleRust: [0.27, 0.155, 0.09],
+  sheetIron: [0.135, 0.14, 0.138],
   steel: [0.25, 0.26, 0.262],
   brightSteel: [0.42, 0.44, 0.44],
   strap: [0.06, 0.05, 0.042],
