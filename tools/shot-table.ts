@@ -116,7 +116,7 @@ export const shotTable: Record<string, Shot> = {
     async drive(tab) {
       await tab.until(() => window.game.breachView && !window.game.breachOpening);
       await tab.page.locator('.breach-pause [data-breach-action="resume"]').last().click();
-      await tab.play(0.5);
+      await tab.until(() => (window.game.state.breach?.interior?.clock ?? 0) > 0.5); // the street's time stands still
     },
   },
   "buildings-hands": { scene: "building-riverside", drive: showHands },
