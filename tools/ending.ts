@@ -178,10 +178,7 @@ async function playHeadless(): Promise<Map<string, Save>> {
 
 async function show(browser: GameBrowser, name: string, save: Save): Promise<void> {
   const tab = await browser.open({ size: { width: 960, height: 540 }, ...save });
-  const warnings: string[] = [];
-  tab.page.on("console", (message) => {
-    if (message.type() === "warning") warnings.push(message.text());
-  });
+  const early = tab.warnings.length; // the browser's own, about the opening film's sound
   let pictures = 0;
   await tab.page.click(button("continue"));
   await tab.until(() => window.game.state.phase === "playing" && !window.game.graphics.preparing);
@@ -191,7 +188,7 @@ async function show(browser: GameBrowser, name: string, save: Save): Promise<voi
     const path = await tab.picture(`ending-${name}-${String(pictures++).padStart(2, "0")}`);
     console.log(`${path}: ${note}`);
   });
-  assert.deepEqual([...tab.errors, ...warnings], []);
+  assert.deepEqual([...tab.errors, ...tab.warnings.slice(early)], []);
   await tab.close();
 }
 

@@ -14,6 +14,7 @@ import {
 } from "three";
 import { quarterTurn, sides, upTo } from "../../drawing/measures";
 import { drawOrder } from "../../drawing/pools/instance-pool";
+import { longestStep, safeStep } from "../../drawing/pools/time-step";
 import { flatRing, markMaterial } from "../../drawing/shapes/ground-shapes";
 import { instancePool } from "../../drawing/shapes/meshes";
 import { addBox, addShape } from "../../drawing/shapes/placing";
@@ -27,7 +28,6 @@ export const shelfPoint = { x: 0, z: 2.6 } as const;
 const pieceCount = 20;
 const flameBursts = { count: 6, reach: 2.8 } as const; // m
 const ringConfig = { seconds: 0.55, size: 0.5, growth: 7, opacity: 0.65, fading: 1.2 } as const;
-const longestStep = 0.1; // s
 const goldenAngle = 2.39996;
 const colors = { metal: 0x59676a, wood: 0xa5784e, canister: 0xa8483c, box: 0x7d8b83 } as const;
 
@@ -118,7 +118,7 @@ export class ShelfBreakEffect {
   }
 
   update(dt: number, reduced: boolean): void {
-    const step = Number.isFinite(dt) ? MathUtils.clamp(dt, 0, longestStep) : 0;
+    const step = safeStep(dt, longestStep);
     this.clouds.update(step);
     this.flames.update(step, reduced);
     if (this.elapsed < 0) return;

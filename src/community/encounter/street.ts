@@ -18,6 +18,7 @@ import {
   WebGLRenderer,
 } from "three";
 import { shelfKickConfig } from "../../combat/enemies/intents";
+import { districts } from "../../core/tables";
 import { quarterTurn, upTo } from "../../drawing/measures";
 import { drawOrder } from "../../drawing/pools/instance-pool";
 import { markMaterial } from "../../drawing/shapes/ground-shapes";
@@ -102,7 +103,7 @@ function addShops(scene: Scene, material: MaterialFactory): void {
   for (const [index, shop] of shopFronts.entries()) {
     const height = 6 + 1.2 * index;
     const x = -10 + 9 * index;
-    const brick = ruinedSurfaceMaterial(districtTheme(0).walls[index], "brick", atlasScale);
+    const brick = ruinedSurfaceMaterial(districtTheme(districts.riverside).walls[index], "brick", atlasScale);
     addBox(scene, brick, [8.6, height, 4], [x, height / 2, -9]);
     const front = createShopFacade(shop, 8.6, height, material, signs);
     front.position.set(x, 0, -6.98);

@@ -1,6 +1,6 @@
 import type { Point } from "../geometry";
 import { nextSeed } from "../random";
-import { rowAt } from "../tables";
+import { districts, rowAt } from "../tables";
 
 /** An axis-aligned footprint around its centre: `w` along x, `d` along z. */
 export interface Obstacle {
@@ -159,5 +159,5 @@ export function isWithinAny(boxes: readonly Obstacle[], x: number, z: number, ma
 }
 
 export function hasLake(district: number): boolean {
-  return district >= 3;
+  return district >= districts.portDover;
 }
