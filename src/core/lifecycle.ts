@@ -227,6 +227,9 @@ export function pauseFirst(game: WrackfenGame): void {
 
 /** Silences the street in any phase, and pauses and saves a run that is playing. */
 export function pause(this: WrackfenGame): void {
+  // At once: a hidden page gets no frame that would end them.
+  this.audio.updateCombat(this.state, 0, false);
+  this.audio.stopBlade();
   if (this.breachView) {
     this.breachView.pause();
     return;
