@@ -112,7 +112,7 @@ function dodge(game: WrackfenGame): void {
   const heading = Math.hypot(wish.x, wish.z) > dodgeConfig.push && !onRoad ? Math.atan2(wish.x, wish.z) : hero.angle;
   game.dodgeVector = { x: Math.sin(heading), z: Math.cos(heading) };
   game.dodgeDuration = dodgeConfig.duration;
-  game.playerInvulnerable = dodgeConfig.shelter;
+  game.playerInvulnerable = Math.max(game.playerInvulnerable, dodgeConfig.shelter);
   hero.dodge = dodgeConfig.cooldown;
   game.graphics.ring(hero.x, hero.z, dodgeRing.radius, dodgeRing.color, dodgeRing.life);
 }

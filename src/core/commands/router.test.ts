@@ -115,6 +115,17 @@ test("a dodge carries the hero where the stick points, once per cooldown", () =>
   expect(game.dodgeDuration).toBeLessThanOrEqual(0);
 });
 
+test("a dodge shelters the hero, and never for less than he had", () => {
+  const { game, hero } = street();
+  const shelterAfterDodge = (before: number) => {
+    game.playerInvulnerable = before;
+    hero.dodge = 0;
+    game.action("dodge");
+    return game.playerInvulnerable;
+  };
+  expect([0, 2.5].map(shelterAfterDodge)).toEqual([0.34, 2.5]);
+});
+
 test("a grenade flies at most 11 m: ahead on foot, to the aim point from a ride", () => {
   const { game, hero } = street();
   hero.grenade = 2;
