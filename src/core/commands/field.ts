@@ -8,7 +8,7 @@ import { bearingTo, type Point, planarDistance, pointAlong } from "../geometry";
 import { equipWeapon, type PlayerState, type RunState, restoreWeapon } from "../run-state";
 import { isVehicleKind, pickupDisplay, vehicleTable, weaponTable } from "../tables";
 import type { FieldAction } from "./actions";
-import { type Command, when } from "./command";
+import { type Command, isHeroHeld, when } from "./command";
 import { contextAction, nearbyVehicleLabel } from "./context-action";
 
 const fieldConfig = {
@@ -200,7 +200,7 @@ function mount(game: WrackfenGame): void {
 }
 
 function inControl(command: Command): Command {
-  return when((game) => game.state.phase === "playing" && !game.divineControlsLocked, command);
+  return when((game) => game.state.phase === "playing" && !isHeroHeld(game), command);
 }
 
 export const fieldCommands: Record<FieldAction, Command> = {

@@ -42,6 +42,13 @@ test("a frozen finisher holds the throws but not the pause", () => {
   expect([hero.bombs, game.state.phase]).toEqual([2, "paused"]);
 });
 
+test("while the Warden meets Wobbin again the hero takes no orders", () => {
+  const { game, ui, hero } = street();
+  Object.assign(game.state, { wardenFinale: { phase: "complete", reunion: 2 } });
+  for (const name of ["context", "helicopter", "secondary", "dodge"] as const) game.action(name);
+  expect([hero.weapon, game.heliTime, hero.dodge, ui.toast.mock.calls]).toEqual(["rifle", 0, 0, []]);
+});
+
 test("inside a building only pausing and saving reach the view", () => {
   const { game, hero } = street();
   const view: Partial<BreachViewService> = { action: vi.fn() };
