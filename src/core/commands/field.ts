@@ -3,9 +3,10 @@ import { decoyConfig, throwDecoy } from "../../combat/support/decoy";
 import { createVehicle } from "../../combat/vehicles/vehicles";
 import { syncWeaponRack } from "../../combat/weapons/loadout";
 import { rotationConfig } from "../../combat/weapons/rotation";
+import { breakOffCharge } from "../../combat/weapons/transitioner";
 import type { WrackfenGame } from "../game";
 import { bearingTo, type Point, planarDistance, pointAlong } from "../geometry";
-import { equipWeapon, type PlayerState, type RunState, restoreWeapon } from "../run-state";
+import { equipWeapon, type RunState, restoreWeapon } from "../run-state";
 import { isVehicleKind, pickupDisplay, vehicleTable, weaponTable } from "../tables";
 import type { FieldAction } from "./actions";
 import { type Command, isHeroHeld, when } from "./command";
@@ -77,13 +78,16 @@ function armTransitioner(game: WrackfenGame): void {
   game.ui.toast(`${weaponTable.transitioner.name.toUpperCase()} / ARMED`);
 }
 
-function stowTransitioner(hero: PlayerState): void {
+function stowTransitioner(game: WrackfenGame): void {
+  const hero = game.state.player;
+  breakOffCharge(game);
   if (hero.weapon === "transitioner") restoreWeapon(hero);
 }
 
 function takeRifle(game: WrackfenGame): void {
   const run = game.state;
   syncWeaponRack(run);
+  breakOffCharge(game);
   equipWeapon(run.player, "rifle");
   game.manualWeaponUntil = run.time + rotationConfig.manualHold;
 }
@@ -91,7 +95,11 @@ function takeRifle(game: WrackfenGame): void {
 function swapWithReserve(game: WrackfenGame): void {
   const run = game.state;
   const hero = run.player;
-  stowTransitioner(hero);
+  if (hero.weapon === game.secondaryWeapon) {
+    game.cycleLoadout(false);
+    return;
+  }
+  stowTransitioner(game);
   const reserve = game.secondaryWeapon;
   const rounds = syncWeaponRack(run)[reserve] ?? game.secondaryAmmo;
   game.secondaryWeapon = hero.weapon;
@@ -191,7 +199,7 @@ function mount(game: WrackfenGame): void {
   run.player.vehicle = createVehicle(kind, run.district);
   run.pickups = run.pickups.filter((pickup) => pickup.id !== parked.id);
   game.nearbyVehicle = null;
-  stowTransitioner(run.player);
+  stowTransitioner(game);
   game.playerInvulnerable = fieldConfig.mountShelter;
   game.ui.toast(`${pickupDisplay(kind).label} / ONLINE`);
   game.audio.notify();

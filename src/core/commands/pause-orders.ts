@@ -56,7 +56,7 @@ function equipReserve(game: WrackfenGame): void {
   if (game.secondaryAmmo === 0) return;
   game.ui.closePanel();
   game.resume();
-  game.action("secondary");
+  if (game.state.player.weapon !== game.secondaryWeapon) game.action("secondary");
   game.saveCheckpoint();
 }
 

@@ -111,6 +111,16 @@ test("the reserve swaps with the hand, and an empty one gives the rifle", () => 
   expect(game.manualWeaponUntil).toBe(game.state.time + 12);
 });
 
+test("with the reserve already in hand its key takes the next weapon; the armoury's button leaves it there", () => {
+  const { game, hero } = street();
+  game.secondaryWeapon = "rifle";
+  game.action("pause");
+  game.action("equip-reserve");
+  expect([game.state.phase, hero.weapon]).toEqual(["playing", "rifle"]);
+  game.action("secondary");
+  expect([hero.weapon, game.secondaryWeapon]).toEqual(["transitioner", "rifle"]);
+});
+
 test("a dodge carries the hero where the stick points, once per cooldown", () => {
   const { game, hero } = street();
   steer(game, { x: 0.5, z: 0 });
