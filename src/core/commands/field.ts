@@ -1,4 +1,5 @@
 import { airStrikeAim, airSupportConfig, bombLine } from "../../combat/support/air-support";
+import { explosives } from "../../combat/support/blasts";
 import { decoyConfig, throwDecoy } from "../../combat/support/decoy";
 import { createVehicle } from "../../combat/vehicles/vehicles";
 import { syncWeaponRack } from "../../combat/weapons/loadout";
@@ -15,19 +16,12 @@ import { contextAction, nearbyVehicleLabel } from "./context-action";
 const fieldConfig = {
   mountShelter: 2, // s
   airCooldown: 12, // s
-  grenadeThrow: 11, // m
   shortestLure: 3, // m
   lureWallGap: 1, // m
 } as const;
 
 const dodgeConfig = { push: 0.1, duration: 0.22, shelter: 0.34, cooldown: 2.5 } as const; // share of a full push, s
 const dodgeRing = { radius: 2, color: 0xcfe7c9, life: 0.2 } as const;
-
-const ordnance = {
-  grenade: { fuse: 0.75, radius: 6, damage: 260 },
-  bomb: { fuse: 2.2, radius: 9, damage: 600 },
-  air: { radius: 5, damage: 430 },
-} as const;
 
 const airStock = { helicopter: "helicopters", plane: "planes" } as const;
 type AirCall = keyof typeof airStock;
@@ -126,7 +120,7 @@ function dodge(game: WrackfenGame): void {
 }
 
 function launch(game: WrackfenGame, kind: "grenade" | "bomb", at: Point): void {
-  const { fuse, radius, damage } = ordnance[kind];
+  const { fuse, radius, damage } = explosives[kind];
   game.queueBlast(at.x, at.z, fuse, radius, damage, kind, game.state.player);
 }
 
@@ -136,11 +130,8 @@ function throwGrenade(game: WrackfenGame): void {
   if (hero.grenade <= 0) return;
   hero.grenade--;
   const heading = hero.vehicle ? bearingTo(hero, aimPoint) : hero.angle;
-  launch(
-    game,
-    "grenade",
-    pointAlong(hero, heading, Math.min(fieldConfig.grenadeThrow, planarDistance(hero, aimPoint))),
-  );
+  const distance = Math.min(explosives.grenade.reach, planarDistance(hero, aimPoint));
+  launch(game, "grenade", pointAlong(hero, heading, distance));
 }
 
 function plantBomb(game: WrackfenGame): void {
@@ -184,7 +175,7 @@ function sendGunship(game: WrackfenGame): void {
 
 function sendStrike(game: WrackfenGame): void {
   const { player, zombies } = game.state;
-  const { radius, damage } = ordnance.air;
+  const { radius, damage } = explosives.air;
   game.planeTime = airSupportConfig.strikeDuration;
   game.airTarget = airStrikeAim(player, game.simple ? zombies : [], game.aimPoint);
   for (const { x, z, time } of bombLine(game.airTarget)) game.queueBlast(x, z, time, radius, damage, "air");
