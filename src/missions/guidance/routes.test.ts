@@ -41,6 +41,12 @@ test("the route goes round a building, sheds passed corners and is searched spar
   expect(navigator.update(10.4, hero, { ...card, step: "hold" })).toBeNull();
 });
 
+test("half a step behind a corner the way is found anew, though the hero stands still there", () => {
+  const navigator = new RescueNavigator(blockedStreet().streets);
+  expect(navigator.update(0, { x: 10.6, z: -2 }, card)).not.toBeNull();
+  expect(navigator.update(1, { x: 10, z: -2 }, card)?.points.at(-1)).toEqual(target);
+});
+
 test("whoever was led into a narrow gap is led on, and not back out", () => {
   const navigator = new RescueNavigator(new AccessGrid(districtLayout(1).obstacles));
   const walker = { x: 11, z: 30 };

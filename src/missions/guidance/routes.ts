@@ -59,7 +59,7 @@ export class RescueNavigator {
 
   private isStale(time: number, hero: Point, { step, target }: ObjectiveCard): boolean {
     if (step !== this.step || hasLeft(this.target, target) || time < this.checkedAt) return true;
-    return time - this.checkedAt >= searchConfig.seconds && (!this.path || hasLeft(this.from, hero));
+    return time - this.checkedAt >= searchConfig.seconds && (hasLeft(this.from, hero) || !this.wayOn(hero));
   }
 
   /** What is left of the held path from here, without the corners that need no visit. */
