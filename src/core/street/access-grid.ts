@@ -135,14 +135,13 @@ export class AccessGrid {
     return null;
   }
 
-  /** Straight legs round the buildings, from a copy of `from`, which may touch a wall, to a copy of `to`. */
+  /** Straight legs round the buildings, from a copy of `from` to a copy of `to`. Either may touch a wall. */
   route(from: Point, to: Point): Point[] | null {
-    if (!this.clearRoute(to, to)) return null;
-    const margin = this.clearRoute(from, from) ? routeConfig.margin : leaningMargin;
+    const margin = this.clearRoute(from, from) && this.clearRoute(to, to) ? routeConfig.margin : leaningMargin;
     const last = { x: to.x, z: to.z };
     if (this.clearRoute(from, to, margin)) return [{ x: from.x, z: from.z }, last];
     const path = this.wayToStreet(from, margin);
-    const goal = this.routeAnchor(to);
+    const goal = this.routeAnchor(to, margin);
     if (!path || goal === null) return null;
     const { x, z } = path[path.length - 1];
     const start = this.index(x, z);
