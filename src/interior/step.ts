@@ -53,6 +53,7 @@ export function step(this: BreachView, dt: number): void {
     this.host.save();
   }
   if (!interior.failed) return;
+  this.host.save(); // a closed page must not undo the fall
   this.pause();
   this.host.audio.stopBlade();
 }
