@@ -70,6 +70,23 @@ test("thirty shots empty the magazine, and the next trigger takes 1.15 s", async
   expect(interior.shots).toBe(31);
 });
 
+test("a reload isn't begun anew by another tap, and holds no drawn blade back", async () => {
+  const { building } = await faceWalker(20);
+  const { interior, view } = building;
+  interior.clip = 0;
+  for (let taps = 0; taps < 3; taps++) {
+    view.action("reload");
+    playBuilding(building, 0.5);
+  }
+  expect(interior.clip).toBe(30);
+  interior.clip = 0;
+  view.action("reload");
+  carry(building, "sword");
+  view.keys.add("Space");
+  playBuilding(building, 0.1);
+  expect(interior.shots).toBe(1);
+});
+
 test("the first scoped shot alone sends a runner up the stairs; without rounds the scope comes down", async () => {
   const { building } = await faceWalker();
   const { interior, view } = building;
