@@ -17,7 +17,6 @@ import { enterWave } from "../tests/empty-street";
 import { completeMissions } from "../tests/finished-missions";
 import { framedBox } from "../tests/framed-box";
 import { scenes } from "../tests/scenes";
-import { withBrowser } from "./browser/kit";
 import { measureFrames } from "./frame-cost";
 
 const benchConfig = { walkers: 299, spacing: 0.45, dt: 1 / 60, warmUpSteps: 300, steps: 900, health: 1e9 } as const;
@@ -188,6 +187,7 @@ function besiegedConvoy(): RunState {
   return game.state;
 }
 
+const { withBrowser } = await import("./browser/kit"); // its driver slows the physics engine down once it is loaded
 await withBrowser(async (browser) => {
   const { frame, physics, allocated } = await measureFrames(await browser.open(), besiegedConvoy());
   const share = (frame / physics).toFixed(2);
