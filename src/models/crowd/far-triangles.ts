@@ -5,11 +5,19 @@ const farConfig = { share: 0.35, tolerance: 0.02 } as const; // of the body's ow
 
 const place = new Vector3();
 
+/** False where the browser refuses the simplifier's compiled code. */
+const canSimplify: Promise<boolean> = Promise.resolve(MeshoptSimplifier.ready).then(
+  () => MeshoptSimplifier.supported,
+  (error: unknown) => {
+    console.warn("Drawing the crowd with all its triangles", error);
+    return false;
+  },
+);
+
 /** Puts a coarser set of triangles behind a body's own, on the same vertices. The own ones stay the drawn ones. */
 export async function addFarTriangles(geometry: BufferGeometry): Promise<void> {
   const { index } = geometry;
-  if (!index || !MeshoptSimplifier.supported) return;
-  await MeshoptSimplifier.ready;
+  if (!index || !(await canSimplify)) return;
   const { position } = geometry.attributes;
   const places = new Float32Array(3 * position.count);
   for (let vertex = 0; vertex < position.count; vertex++) {
