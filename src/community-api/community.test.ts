@@ -278,6 +278,16 @@ test("old things go, and the week begins on Monday", async () => {
   expect((await new Visitor().send("/community-api/?difficulty=hard")).status).toBe(422);
 });
 
+test("while another program holds the database, requests wait and the game's files come", async () => {
+  const viewer = host.database();
+  viewer.exec("BEGIN IMMEDIATE");
+  const visitor = new Visitor();
+  const board = visitor.send("/community-api/");
+  for (const path of ["/", "/index.html"]) expect((await visitor.send(path)).status).toBe(200);
+  viewer.exec("ROLLBACK");
+  expect((await board).status).toBe(200);
+});
+
 test("only the two doors answer, and the site stands beside them", async () => {
   const visitor = new Visitor();
   for (const method of ["DELETE", "HEAD", "PUT"]) {

@@ -1,11 +1,13 @@
 import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import Sqlite, { type Database } from "better-sqlite3";
+import { fieldOf } from "../core/saves/fields";
 import type { Configuration } from "./config";
 import { fail } from "./refusal";
 
 export type { Database };
 
-const busyTimeout = 4000; // ms
+const busyConfig = { pause: 50, timeout: 4000 } as const; // ms
 const retention = 30 * 86_400; // s
 
 const tables = `
@@ -30,19 +32,43 @@ function connect(file: string): Database {
   if (open?.file === file) return open.database;
   open?.database.close();
   open = undefined;
-  const database = new Sqlite(file, { timeout: busyTimeout });
-  database.exec(tables);
+  const database = new Sqlite(file, { timeout: 0 }); // its own wait would stop the whole site
+  try {
+    database.exec(tables);
+  } catch (error) {
+    database.close();
+    throw error;
+  }
   open = { file, database };
   return database;
 }
 
+function isLocked(error: unknown): boolean {
+  return String(fieldOf(error, "code")).startsWith("SQLITE_BUSY");
+}
+
+/** Tries again while another program holds the database; everybody else is served in the pauses. */
+export async function whenFree<Result>(work: () => Result): Promise<Result> {
+  const end = performance.now() + busyConfig.timeout;
+  for (;;) {
+    try {
+      return work();
+    } catch (error) {
+      if (!isLocked(error) || performance.now() >= end) throw error;
+    }
+    await pause(busyConfig.pause);
+  }
+}
+
 /** The one connection, with everything gone that is past its time. `now` is in Unix seconds, as everywhere here. */
-export function db({ storage }: Configuration, now: number): Database {
-  const database = connect(join(storage, "community.sqlite"));
-  query(database, "DELETE FROM limits WHERE expires < ?", [now]);
-  query(database, "DELETE FROM tickets WHERE created < ?", [now - retention]);
-  query(database, "DELETE FROM scores WHERE status = 'pending' AND created < ?", [now - retention]);
-  return database;
+export function db({ storage }: Configuration, now: number): Promise<Database> {
+  return whenFree(() => {
+    const database = connect(join(storage, "community.sqlite"));
+    query(database, "DELETE FROM limits WHERE expires < ?", [now]);
+    query(database, "DELETE FROM tickets WHERE created < ?", [now - retention]);
+    query(database, "DELETE FROM scores WHERE status = 'pending' AND created < ?", [now - retention]);
+    return database;
+  });
 }
 
 /** The only way to the tables: a visitor's values always travel as parameters. */
@@ -58,8 +84,8 @@ export function query<Row = never>(
 }
 
 /** All of the work's writes or none. Nothing may be awaited inside: every request shares the connection. */
-export function transaction<Result>(database: Database, work: () => Result): Result {
-  return database.transaction(work).immediate();
+export function transaction<Result>(database: Database, work: () => Result): Promise<Result> {
+  return whenFree(() => database.transaction(work).immediate());
 }
 
 /** Counts one request in a window of the clock, inside a transaction: a refusal takes back its own count. */
@@ -73,6 +99,6 @@ export function consume(database: Database, key: string, limit: number, window: 
   if (row.count > limit) fail(429, "Submission limit reached. Please try again later.");
 }
 
-export function rate(database: Database, key: string, limit: number, window: number, now: number): void {
-  transaction(database, () => consume(database, key, limit, window, now));
+export function rate(database: Database, key: string, limit: number, window: number, now: number): Promise<void> {
+  return transaction(database, () => consume(database, key, limit, window, now));
 }

@@ -1,7 +1,7 @@
 import { parse } from "node:querystring";
 import type { Request, Response } from "express";
 import { type Configuration, config } from "./config";
-import { type Database, db, rate } from "./database";
+import { type Database, db, rate, transaction, whenFree } from "./database";
 import { type DeskState, type DeskView, deskPage, deskViews } from "./desk-page";
 import { type Door, logFailure } from "./endpoint";
 import { csrfCheck, originCheck, peer, type Session } from "./identity";
@@ -40,8 +40,8 @@ function adminActive({ admin_at, admin_seen }: Session, now: number): boolean {
 async function signIn(visit: Visit, password: unknown): Promise<void> {
   const { door, request, response, configuration, database } = visit;
   const { each, all, window } = signInConfig;
-  rate(database, `login-ip:${peer(configuration, request, door.now())}`, each, window, door.now());
-  rate(database, "login-global", all, window, door.now());
+  await rate(database, `login-ip:${peer(configuration, request, door.now())}`, each, window, door.now());
+  await rate(database, "login-global", all, window, door.now());
   if (!(await isPassphrase(password, configuration.admin_hash))) fail(403, "Sign-in failed.");
   const session = door.sessions.renew(configuration, request, response, door.now());
   session.admin_at = session.admin_seen = door.now();
@@ -60,7 +60,7 @@ async function act(visit: Visit): Promise<void> {
   } else {
     if (!adminActive(session, door.now())) fail(401, "Session expired. Sign in again.");
     if (typeof id !== "string" || typeof action !== "string") fail(422, "Invalid action.");
-    moderate(database, action, id);
+    await transaction(database, () => moderate(database, action, id));
     session.admin_seen = door.now();
   }
 }
@@ -79,7 +79,7 @@ export async function desk(door: Door, request: Request, response: Response): Pr
   let csrf: string | undefined;
   try {
     const configuration = config(door.webRoot, request.socket.remoteAddress);
-    const database = db(configuration, door.now());
+    const database = await db(configuration, door.now());
     const session = door.sessions.open(configuration, request, response, door.now());
     const visit = { door, request, response, configuration, database, session };
     csrf = session.csrf;
@@ -87,7 +87,7 @@ export async function desk(door: Door, request: Request, response: Response): Pr
       await act(visit);
       response.redirect(303, deskPath);
     } else if (request.method === "GET") {
-      response.send(deskPage({ csrf, inbox: inboxOf(visit) }));
+      response.send(deskPage({ csrf, inbox: await whenFree(() => inboxOf(visit)) }));
     } else {
       fail(405, "Request not available.");
     }

@@ -1,7 +1,7 @@
 import type { Request, Response } from "express";
 import type { CommunityReceipt } from "../community/protocol";
 import { type Configuration, config } from "./config";
-import { db, rate } from "./database";
+import { db, rate, whenFree } from "./database";
 import { isTrapped, scoreInput, ticketInput } from "./fields";
 import { csrfCheck, guest, originCheck, peer, type Sessions } from "./identity";
 import { leaderboard } from "./leaderboard";
@@ -47,7 +47,7 @@ async function submit(
   const session = sessions.open(configuration, request, response, now());
   csrfCheck(session, request.headers["x-csrf-token"]);
   const visitor = peer(configuration, request, now());
-  rate(db(configuration, now()), `attempt:${visitor}`, perMinute.attempt, minute, now());
+  await rate(await db(configuration, now()), `attempt:${visitor}`, perMinute.attempt, minute, now());
   if (isTrapped(body) || now() - session.opened < leastAge) fail(422, "Please wait a moment and try again.");
 
   const score = route === "score" && scoreInput(body);
@@ -57,7 +57,7 @@ async function submit(
   await turnstile(configuration, token, route);
 
   const who = { guest: guest(configuration, request, response), peer: visitor };
-  const database = db(configuration, now());
+  const database = await db(configuration, now());
   if (score) return saveScore(database, who, score.nickname, score.result, now());
   return ticket ? saveTicket(database, who, ticket, now()) : fail(405, "Request not available.");
 }
@@ -68,10 +68,10 @@ async function answer(door: Door, request: Request, response: Response): Promise
   const { route = "board" } = request.query;
   const isAsked = (method: string, ...routes: string[]) => request.method === method && routes.includes(String(route));
   if (typeof route === "string" && isAsked("GET", "meta", "board")) {
-    const database = db(configuration, now());
+    const database = await db(configuration, now());
     const limit = route === "meta" ? "meta" : "read";
-    rate(database, `${limit}:${peer(configuration, request, now())}`, perMinute[limit], minute, now());
-    if (route === "board") return leaderboard(database, request.query, now());
+    await rate(database, `${limit}:${peer(configuration, request, now())}`, perMinute[limit], minute, now());
+    if (route === "board") return whenFree(() => leaderboard(database, request.query, now()));
     const { csrf } = sessions.open(configuration, request, response, now());
     return { csrf, siteKey: configuration.site_key };
   }

@@ -27,7 +27,7 @@ export function saveScore(
   nickname: string,
   result: CommunityResult,
   now: number,
-): CommunityReceipt {
+): Promise<CommunityReceipt> {
   const fingerprint = sha256(JSON.stringify(result));
   return transaction(database, () => {
     const [stored] = query<CommunityReceipt>(
@@ -51,7 +51,12 @@ export function saveScore(
 }
 
 /** The same request id of the same guest is one message. */
-export function saveTicket(database: Database, visitor: Visitor, ticket: TicketInput, now: number): CommunityReceipt {
+export function saveTicket(
+  database: Database,
+  visitor: Visitor,
+  ticket: TicketInput,
+  now: number,
+): Promise<CommunityReceipt> {
   const { category, message, email, requestId } = ticket;
   return transaction(database, () => {
     const [stored] = query<{ id: string }>(database, "SELECT id FROM tickets WHERE guest = ? AND request_id = ?", [
