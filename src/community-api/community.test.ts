@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -98,7 +98,8 @@ async function startServer() {
     server.close();
     rmSync(folder, { recursive: true });
   });
-  return { origin, site, configure, database: () => new Sqlite(join(folder, "community.sqlite")) };
+  const databaseFile = join(folder, "community.sqlite");
+  return { origin, site, configure, databaseFile, database: () => new Sqlite(databaseFile) };
 }
 
 beforeEach(async () => {
@@ -228,6 +229,9 @@ test("messages arrive as plain text, once, and the owner reads them as typed", a
   expect(await inbox()).toContain("x &lt;b &amp;amp; &quot;c&quot; and more");
   await owner.act("resolve", { id: first.receipt });
   expect(await inbox()).toContain("Idea / resolved");
+  await owner.act("delete-ticket", { id: first.receipt });
+  expect(await inbox()).toContain("No messages yet.");
+  expect(readFileSync(host.databaseFile).includes("and more")).toBe(false);
   now += 899;
   expect(await inbox()).toContain("Sign out");
   now += 900;
@@ -286,6 +290,13 @@ test("while another program holds the database, requests wait and the game's fil
   for (const path of ["/", "/index.html"]) expect((await visitor.send(path)).status).toBe(200);
   viewer.exec("ROLLBACK");
   expect((await board).status).toBe(200);
+});
+
+test("a backup in the database's place is served without a restart", async () => {
+  const visitor = await new Visitor().meet();
+  copyFileSync(host.databaseFile, `${host.databaseFile}.backup`);
+  renameSync(`${host.databaseFile}.backup`, host.databaseFile);
+  expect((await visitor.send("/community-api/")).status).toBe(200);
 });
 
 test("only the two doors answer, and the site stands beside them", async () => {

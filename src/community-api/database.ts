@@ -1,3 +1,4 @@
+import { statSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import Sqlite, { type Database } from "better-sqlite3";
@@ -26,20 +27,22 @@ const tables = `
   CREATE TABLE IF NOT EXISTS limits (key TEXT PRIMARY KEY, count INTEGER NOT NULL, expires INTEGER NOT NULL);
 `;
 
-let open: { file: string; database: Database } | undefined;
+let open: { path: string; file: string; database: Database } | undefined;
 
-function connect(file: string): Database {
-  if (open?.file === file) return open.database;
+/** Changes when another file lies there, or when its owner or rights are others. */
+function fileAt(path: string): string {
+  const { ino, uid, gid, mode } = statSync(path, { throwIfNoEntry: false }) ?? {};
+  return [ino, uid, gid, mode].join(" ");
+}
+
+/** Opens anew when a backup was put in the file's place: the old connection would stay with the file that has gone. */
+function connect(path: string): Database {
+  if (open?.path === path && open.file === fileAt(path)) return open.database;
   open?.database.close();
   open = undefined;
-  const database = new Sqlite(file, { timeout: 0 }); // its own wait would stop the whole site
-  try {
-    database.exec(tables);
-  } catch (error) {
-    database.close();
-    throw error;
-  }
-  open = { file, database };
+  const database = new Sqlite(path, { timeout: 0 }); // its own wait would stop the whole site
+  database.pragma("secure_delete = ON"); // a deleted message must not stay readable in the file
+  open = { path, file: fileAt(path), database };
   return database;
 }
 
@@ -64,6 +67,7 @@ export async function whenFree<Result>(work: () => Result): Promise<Result> {
 export function db({ storage }: Configuration, now: number): Promise<Database> {
   return whenFree(() => {
     const database = connect(join(storage, "community.sqlite"));
+    database.exec(tables);
     query(database, "DELETE FROM limits WHERE expires < ?", [now]);
     query(database, "DELETE FROM tickets WHERE created < ?", [now - retention]);
     query(database, "DELETE FROM scores WHERE status = 'pending' AND created < ?", [now - retention]);
