@@ -216,6 +216,7 @@ test("messages arrive as plain text, once, and the owner reads them as typed", a
   const ticket = { category: "idea", message: 'x <b &amp; "c" and more', email: "", requestId: crypto.randomUUID() };
   const first = await (await player.submit("ticket", ticket)).json();
   expect(first.status).toBe("received");
+  player.cookies.delete("wf_community_player"); // as when the first reply was lost on its way
   expect(await (await player.submit("ticket", { ...ticket, message: "another text" })).json()).toEqual(first);
   for (const message of ["see WWW.example.test please", "a <b>bold</b> claim"]) {
     const [, error] = await statusAndError(await player.submit("ticket", { ...ticket, message }));

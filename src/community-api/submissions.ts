@@ -50,7 +50,7 @@ export function saveScore(
   });
 }
 
-/** The same request id of the same guest is one message. */
+/** The same request id is one message. Only its sender knows it, and his cookie may have been lost with the first reply. */
 export function saveTicket(
   database: Database,
   visitor: Visitor,
@@ -59,10 +59,7 @@ export function saveTicket(
 ): Promise<CommunityReceipt> {
   const { category, message, email, requestId } = ticket;
   return transaction(database, () => {
-    const [stored] = query<{ id: string }>(database, "SELECT id FROM tickets WHERE guest = ? AND request_id = ?", [
-      visitor.guest,
-      requestId,
-    ]);
+    const [stored] = query<{ id: string }>(database, "SELECT id FROM tickets WHERE request_id = ?", [requestId]);
     if (stored) return { receipt: stored.id, status: "received" };
     countWrite(database, "ticket", visitor, now);
     const receipt = randomHex(8);
