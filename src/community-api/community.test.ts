@@ -10,6 +10,12 @@ import { communityApp } from "./app";
 import { weekStart } from "./leaderboard";
 import { hashPassphrase } from "./passphrase";
 
+// Sessions run out after a hundred visitors instead of thousands.
+vi.mock("lru-cache", async (original) => {
+  const { LRUCache } = await original<typeof import("lru-cache")>();
+  return { LRUCache: LRUCache.bind(undefined, { max: 100 }) };
+});
+
 const monday = Date.UTC(2026, 0, 5) / 1000;
 const adminHash = await hashPassphrase("open sesame");
 const result = {
@@ -58,13 +64,20 @@ class Visitor {
     return this.send(`/community-api/?route=${route}`, { method: "POST", body, headers: { ...json, ...headers } });
   }
 
-  async act(action: string, fields: Record<string, string> = {}): Promise<Response> {
+  /** What happens meanwhile happens between the first byte of the form and the others. */
+  async act(action: string, fields: Record<string, string> = {}, meanwhile?: () => unknown): Promise<Response> {
     const page = await (await this.send("/community-api/admin")).text();
     const csrf = /name="csrf" value="(\w+)"/.exec(page)?.[1] ?? "";
-    return this.send("/community-api/admin", {
-      method: "POST",
-      body: new URLSearchParams({ csrf, action, ...fields }),
+    const form = new TextEncoder().encode(String(new URLSearchParams({ csrf, action, ...fields })));
+    const body = new ReadableStream({
+      async start(controller) {
+        controller.enqueue(form.subarray(0, 1));
+        await meanwhile?.();
+        controller.enqueue(form.subarray(1));
+        controller.close();
+      },
     });
+    return this.send("/community-api/admin", { method: "POST", body, duplex: "half" } as RequestInit);
   }
 }
 
@@ -237,6 +250,33 @@ test("messages arrive as plain text, once, and the owner reads them as typed", a
   expect(await inbox()).toContain("Sign out");
   now += 900;
   expect(await inbox()).toContain("Owner passphrase");
+});
+
+test("a sign-out holds for what is on its way, and a changed passphrase signs the owner out", async () => {
+  const player = await new Visitor().meet();
+  const { receipt: id } = await (await player.submit("score", { nickname: "Rovan", result })).json();
+  const owner = new Visitor();
+  const seesInbox = async () => (await (await owner.send("/community-api/admin")).text()).includes("Sign out");
+  await owner.act("login", { password: "open sesame" });
+  expect((await owner.act("approve", { id }, () => owner.act("logout"))).status).toBe(403);
+  expect(host.database().prepare("SELECT status FROM scores").all()).toEqual([{ status: "pending" }]);
+
+  await owner.act("login", { password: "open sesame" });
+  expect(await seesInbox()).toBe(true);
+  host.configure({ admin_hash: await hashPassphrase("close sesame") });
+  expect(await seesInbox()).toBe(false);
+});
+
+test("no crowd of visitors signs the owner out", async () => {
+  const owner = new Visitor();
+  await owner.act("login", { password: "open sesame" });
+  now += 60 - (now % 60);
+  const look = () => new Visitor().send("/community-api/admin");
+  for (let looks = 0; looks < 120; looks++) await look();
+  const refused = await look();
+  expect([refused.status, refused.headers.get("retry-after")]).toEqual([429, "3600"]);
+  expect((await new Visitor().post("score", "{}")).headers.getSetCookie()).toEqual([]);
+  expect(await (await owner.send("/community-api/admin")).text()).toContain("Sign out");
 });
 
 test("limits count in windows of the clock, whoever claims to ask, and a refusal takes its count back", async () => {

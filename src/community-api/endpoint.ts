@@ -44,7 +44,7 @@ async function submit(
     fail(415, "Use the game form to submit.");
   }
   const body = jsonBody(await bodyText(request));
-  const session = sessions.open(configuration, request, response, now());
+  const session = sessions.find(request, now());
   csrfCheck(session, request.headers["x-csrf-token"]);
   const visitor = peer(configuration, request, now());
   await rate(await db(configuration, now()), `attempt:${visitor}`, perMinute.attempt, minute, now());
@@ -82,21 +82,27 @@ async function answer(door: Door, request: Request, response: Response): Promise
   return fail(405, "Request not available.");
 }
 
-/** Answers the game's requests; what nobody foresaw goes to the log, without a word of the visitor's. */
+/** Answers the game's requests. */
 export async function endpoint(door: Door, request: Request, response: Response): Promise<void> {
   response.set(replyHeaders);
   try {
     response.send(JSON.stringify(await answer(door, request, response)));
   } catch (error) {
-    const refusal = error instanceof CommunityError ? error : undefined;
-    if (!refusal) logFailure(error);
-    if (refusal?.status === 429) response.set("Retry-After", retryAfter);
-    response.status(refusal?.status ?? 503).send(JSON.stringify({ error: refusal?.message ?? unavailable }));
+    response.send(JSON.stringify({ error: refuse(response, error) ?? unavailable }));
   }
 }
 
+/** Sets the status and answers the refusal's sentence. What nobody foresaw has none, and goes to the log. */
+export function refuse(response: Response, error: unknown): string | undefined {
+  const refusal = error instanceof CommunityError ? error : undefined;
+  if (!refusal) logFailure(error);
+  if (refusal?.status === 429) response.set("Retry-After", retryAfter);
+  response.status(refusal?.status ?? 503);
+  return refusal?.message;
+}
+
 /** Only its kind and place: a message may quote what a visitor sent. */
-export function logFailure(error: unknown): void {
+function logFailure(error: unknown): void {
   if (!(error instanceof Error)) console.error("Community request failed");
   else console.error("Community request failed:", error.name, error.stack?.match(/^ {4}at .*/gm)?.join("\n"));
 }
