@@ -190,6 +190,22 @@ test("while the spam check gives no sound answer, nothing is sent", async () => 
   }
 });
 
+test("the log has a line for a failed spam check, without its token, and none for a visitor who left", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const player = await new Visitor().meet();
+  const leaving = new AbortController();
+  const body = new ReadableStream({ start: (controller) => controller.enqueue(new Uint8Array(1)) });
+  const headers = { "Content-Type": "application/json" };
+  const request = { method: "POST", body, duplex: "half", headers, signal: leaving.signal } as RequestInit;
+  const left = player.send("/community-api/?route=score", request).catch(() => "left");
+  await player.send("/");
+  leaving.abort();
+  expect(await left).toBe("left");
+  await player.submit("score", { token: "forged", nickname: "Rovan", result });
+  expect(log.mock.calls).toEqual([["Spam check failed:", '["invalid-input-response"]']]);
+  log.mockRestore();
+});
+
 test("requests are checked in their order: origin, form, size, shape, session and pace", async () => {
   const player = await new Visitor().meet();
   const score = JSON.stringify({ token: "", nickname: "Rovan", result });
@@ -360,6 +376,7 @@ test.each([
   [{ enabled: false }, "Community features are not open yet. Your game is unaffected."],
   [{ origin: "https://elsewhere.test" }, "Community configuration is incomplete."],
   [{ hmac_key: "k".repeat(63) }, "Community configuration is incomplete."],
+  [{ storage: "" }, "Community configuration is incomplete."],
   [{ secret_key: "" }, "Community spam protection is not configured."],
   [{ admin_hash: "" }, "The private inbox is not configured."],
 ])("with %j the community is closed, and the game plays", async (changes, error) => {

@@ -44,7 +44,9 @@ export function spamCheckStandIn(secret: string, hostname = "127.0.0.1"): Router
     const token = String(request.body.response);
     const action = actions.get(token);
     actions.delete(token);
-    response.json({ success: action !== undefined && request.body.secret === secret, hostname, action });
+    const error =
+      request.body.secret !== secret ? "invalid-input-secret" : action === undefined && "invalid-input-response";
+    response.json(error ? { success: false, "error-codes": [error] } : { success: true, hostname, action });
   });
   return router;
 }
