@@ -53,10 +53,10 @@ export class CommunityPanel implements OwnedPanel {
   private spamCheck: SpamCheck | undefined;
   private widget: string | undefined;
   private token = "";
+  private refusal = ""; // why the form was not sent
   private csrf = "";
   private siteKey = "";
   private busy = false;
-  private refusal = ""; // why the form was not sent
   private requestId = crypto.randomUUID();
   private unanswered: string | undefined; // a message that the server may or may not have
 
