@@ -372,6 +372,18 @@ test("only the two doors answer, and the site stands beside them", async () => {
   expect(await (await range("99-")).text()).not.toContain("/");
 });
 
+test("a browser may keep the files with a hash in their names, and nothing else", async () => {
+  mkdirSync(join(host.site, "assets"));
+  writeFileSync(join(host.site, "assets", "game-a1b2c3.js"), "");
+  const keeping = async (path: string) => {
+    const { status, headers } = await new Visitor().send(path);
+    return [status, headers.get("cache-control")];
+  };
+  expect(await keeping("/assets/game-a1b2c3.js")).toEqual([200, "public, max-age=31536000, immutable"]);
+  expect(await keeping("/assets/game-older.js")).toEqual([404, null]);
+  expect(await keeping("/")).toEqual([200, "public, max-age=0"]);
+});
+
 test.each([
   [{ enabled: false }, "Community features are not open yet. Your game is unaffected."],
   [{ origin: "https://elsewhere.test" }, "Community configuration is incomplete."],
