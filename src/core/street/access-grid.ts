@@ -137,13 +137,11 @@ export class AccessGrid {
 
   /** Straight legs round the buildings, from a copy of `from` to a copy of `to`. Either may touch a wall. */
   route(from: Point, to: Point): Point[] | null {
-    const startMargin = this.marginAt(from);
-    const endMargin = this.marginAt(to);
     const last = { x: to.x, z: to.z };
-    if (this.clearRoute(from, to, Math.min(startMargin, endMargin))) return [{ x: from.x, z: from.z }, last];
-    const goal = this.routeAnchor(to, endMargin);
+    if (this.leadsStraight(from, to)) return [{ x: from.x, z: from.z }, last];
+    const goal = this.routeAnchor(to, this.marginAt(to));
     if (goal === null) return null;
-    const path = this.wayToStreet(from, startMargin);
+    const path = this.wayToStreet(from, this.marginAt(from));
     if (!path) return null;
     const { x, z } = path[path.length - 1];
     const start = this.index(x, z);
@@ -151,6 +149,11 @@ export class AccessGrid {
     const backwards = [last];
     for (let cell = goal; cell !== start; cell = this.parents[cell]) backwards.push(this.centre(cell));
     return this.straighten([...path, ...backwards.reverse()]);
+  }
+
+  /** A single leg is enough. It keeps its room from the walls, and less of it when an end touches one. */
+  leadsStraight(from: Point, to: Point): boolean {
+    return this.clearRoute(from, to, Math.min(this.marginAt(from), this.marginAt(to)));
   }
 
   centre(cell: number): Point {
