@@ -14,6 +14,7 @@ import {
   type EscortPhase,
   type EscortRecord,
   isAtExit,
+  isWaitingPlace,
   rescueConfig,
 } from "../kit/escort";
 import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "../kit/sites";
@@ -215,9 +216,9 @@ function fartherFrom(point: Point, [first, second]: FamilyMission["members"]): 0
 function leadRow({ player }: RunState, family: FamilyMission): CardRow {
   const { members } = family;
   const [{ exit }] = members;
-  if (isAtExit(members[0], player)) {
-    const safe = membersAtExit(family);
-    if (safe === 2) return holdRow(family);
+  const safe = membersAtExit(family);
+  if (safe === 2 && isAtExit(members[0], player)) return holdRow(family);
+  if (isWaitingPlace(members[0], player, Math.max(...familyConfig.follow))) {
     return [
       members[fartherFrom(exit, members)],
       "wait",
