@@ -242,7 +242,7 @@ function leadRow({ player }: RunState, family: FamilyMission): CardRow {
 export function familyObjective(run: RunState): ObjectiveCard | null {
   const { family, player } = run;
   if (!isFamilyOpen(family) || !canFollowCards(run)) return null;
-  const { members, progress } = family;
+  const { members, progress, roles } = family;
   const nextToMeet = members.find(({ phase }) => phase === "waiting") ?? members[fartherFrom(player, members)];
   const onFoot: CardRow = [
     nextToMeet,
@@ -252,12 +252,12 @@ export function familyObjective(run: RunState): ObjectiveCard | null {
   ];
   const row = player.vehicle ? onFoot : (troubleRow(family) ?? meetRow(family) ?? leadRow(run, family));
   const [target, step, title, detail] = row;
-  const { seconds } = familyConfig;
+  const seconds = roles ? familyConfig.seconds / brotherRate : familyConfig.seconds;
   return cardTo(
     run,
     target,
     { marker: "family", step, title, detail, seconds },
-    step === "hold" ? progress / seconds : null,
+    step === "hold" ? progress / familyConfig.seconds : null,
   );
 }
 
