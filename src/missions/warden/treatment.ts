@@ -166,8 +166,10 @@ function placeLab(game: WrackfenGame): void {
   run.treatment = treatment;
   game.treatmentTracked = run.rescue?.phase !== "escort";
   game.researchTracked = game.treatmentLead = false;
-  ui.toast("MEDIC SAFE / SECURE THE CYAN TREATMENT LAB", 1);
-  audio.notify();
+  if (!awaitsBuilding(run)) {
+    ui.toast("MEDIC SAFE / SECURE THE CYAN TREATMENT LAB", 1);
+    audio.notify();
+  }
   game.saveCheckpoint();
 }
 
