@@ -10,7 +10,14 @@ import { breachObjective } from "../../interior/entrance";
 import { requiredMissions } from "../cards";
 import { coastalUnlockWave } from "../field/coastal";
 import { operationConfig } from "../field/operation";
-import { isMissionOpen, type MarkerId, type MissionMarker, missionObjective, type ObjectiveCard } from "../framework";
+import {
+  isFinaleCalling,
+  isMissionOpen,
+  type MarkerId,
+  type MissionMarker,
+  missionObjective,
+  type ObjectiveCard,
+} from "../framework";
 import { offeredObjectives, type StreetMarker } from "./objectives";
 
 type Offers = ReadonlyMap<StreetMarker, ObjectiveCard>;
@@ -147,7 +154,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
     medical ||
     ammo ||
     (isBossFight(run) ? missionObjective(run) : focus) ||
-    (!escort && (game.memoryDiscovery.guidance(run) ?? alley)) ||
+    (!escort && !isFinaleCalling(run) && (game.memoryDiscovery.guidance(run) ?? alley)) ||
     missionObjective(run)
   );
 }
