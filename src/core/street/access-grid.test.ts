@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import { AccessGrid } from "./access-grid";
-import { districtLayout } from "./district-layout";
+import type { Point } from "../geometry";
+import { AccessGrid, leaningMargin } from "./access-grid";
+import { districtLayout, isWithinAny, type Obstacle } from "./district-layout";
 
 const block = { x: 10, z: 5, w: 4, d: 4 };
 
@@ -43,4 +44,34 @@ test("a route goes round the buildings in clear legs", () => {
   expect([route[0], route.at(-1)]).toEqual([from, to]);
   expect(route.length).toBeLessThan(7);
   for (let leg = 1; leg < route.length; leg++) expect(grid.clearRoute(route[leg - 1], route[leg])).toBe(true);
+});
+
+/** Places that touch the box, all round it. */
+function spotsAlong({ x, z, w, d }: Obstacle): Point[] {
+  const [halfX, halfZ] = [w / 2 + 0.486, d / 2 + 0.486];
+  const shares = Array.from({ length: 17 }, (_, step) => step / 8 - 1);
+  return [-1, 1].flatMap((side) =>
+    shares.flatMap((share) => [
+      { x: x + share * halfX, z: z + side * halfZ },
+      { x: x + side * halfX, z: z + share * halfZ },
+    ]),
+  );
+}
+
+test("a hero who leans on any wall, or on the street's rim, has a way to the crossing", () => {
+  const { obstacles } = districtLayout(0);
+  const grid = new AccessGrid(obstacles);
+  const crossing = { x: 0, z: 5 };
+  const rim = 48.015;
+  const onRim = spotsAlong({ x: 0, z: 0, w: 2 * (rim - 0.486), d: 2 * (rim - 0.486) });
+  const heroes = [...onRim, ...obstacles.flatMap(spotsAlong)].filter(
+    ({ x, z }) => Math.max(Math.abs(x), Math.abs(z)) < rim + 0.001 && !isWithinAny(obstacles, x, z, 0.48),
+  );
+  expect(heroes.length).toBeGreaterThan(2000);
+  for (const hero of heroes) {
+    const route = grid.route(hero, crossing) ?? expect.unreachable(`no way from ${hero.x}, ${hero.z}`);
+    expect([route[0], route.at(-1)]).toEqual([hero, crossing]);
+    for (let leg = 1; leg < route.length; leg++)
+      expect(grid.clearRoute(route[leg - 1], route[leg], leaningMargin)).toBe(true);
+  }
 });

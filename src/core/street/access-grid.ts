@@ -12,7 +12,9 @@ export const gridSteps: readonly Point[] = [
   { x: 0, z: -1 },
 ];
 
-const routeConfig = { margin: 0.52, limit: 48 } as const; // m
+const routeConfig = { margin: 0.52, limit: 48.1 } as const; // m
+/** Less than the hero's radius: he may lean on a wall, and still finds his way. */
+export const leaningMargin = 0.45; // m
 const anchorReaches = [1.5, 4] as const; // m; most points have a cell close by, which saves the wide search
 const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;
@@ -133,18 +135,21 @@ export class AccessGrid {
     return null;
   }
 
-  /** Straight legs round the buildings, from a copy of `from` to a copy of `to`. */
+  /** Straight legs round the buildings, from a copy of `from`, which may touch a wall, to a copy of `to`. */
   route(from: Point, to: Point): Point[] | null {
-    if (!this.clearRoute(from, from) || !this.clearRoute(to, to)) return null;
-    const first = { x: from.x, z: from.z };
+    if (!this.clearRoute(to, to)) return null;
+    const margin = this.clearRoute(from, from) ? routeConfig.margin : leaningMargin;
     const last = { x: to.x, z: to.z };
-    if (this.clearRoute(from, to)) return [first, last];
-    const start = this.routeAnchor(from);
+    if (this.clearRoute(from, to, margin)) return [{ x: from.x, z: from.z }, last];
+    const path = this.wayToStreet(from, margin);
     const goal = this.routeAnchor(to);
-    if (start === null || goal === null || !this.search(start, goal)) return null;
-    const backwards = [last, this.centre(goal)];
-    for (let cell = goal; cell !== start; cell = this.parents[cell]) backwards.push(this.centre(this.parents[cell]));
-    return this.straighten([first, ...backwards.reverse()]);
+    if (!path || goal === null) return null;
+    const { x, z } = path[path.length - 1];
+    const start = this.index(x, z);
+    if (!this.search(start, goal)) return null;
+    const backwards = [last];
+    for (let cell = goal; cell !== start; cell = this.parents[cell]) backwards.push(this.centre(cell));
+    return this.straighten([...path, ...backwards.reverse()], margin);
   }
 
   centre(cell: number): Point {
@@ -168,6 +173,25 @@ export class AccessGrid {
       }
     }
     return nearest;
+  }
+
+  /** On to the nearest cell; where only a body fits, as behind the outer houses, by half metres. */
+  private wayToStreet({ x, z }: Point, margin: number): Point[] | null {
+    const ways = [[{ x, z }]];
+    const tried = new Set<string>();
+    for (const way of ways) {
+      const here = way[way.length - 1];
+      const anchor = this.routeAnchor(here, margin);
+      if (anchor !== null) return [...way, this.centre(anchor)];
+      for (const step of gridSteps) {
+        const next = { x: here.x + step.x / 2, z: here.z + step.z / 2 };
+        const name = `${next.x.toFixed(1)}:${next.z.toFixed(1)}`;
+        if (tried.has(name) || !this.clearRoute(here, next, margin)) continue;
+        tried.add(name);
+        ways.push([...way, next]);
+      }
+    }
+    return null;
   }
 
   private floodFrom(cell: Point, walkable: Uint8Array): void {
@@ -202,11 +226,11 @@ export class AccessGrid {
     return parents[goal] >= 0;
   }
 
-  private straighten(path: Point[]): Point[] {
+  private straighten(path: Point[], margin: number): Point[] {
     const kept = [path[0]];
     for (let from = 0; from < path.length - 1; ) {
       let to = from + 1;
-      while (to + 1 < path.length && this.clearRoute(path[from], path[to + 1])) to++;
+      while (to + 1 < path.length && this.clearRoute(path[from], path[to + 1], margin)) to++;
       kept.push(path[to]);
       from = to;
     }

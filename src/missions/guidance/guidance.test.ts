@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { createEmptyStreet, placeHero, standEnemy } from "../../../tests/empty-street";
+import { createEmptyStreet, layPickup, placeHero, standEnemy } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
 import { person, quietRun, relayIn } from "../../../tests/radio-fixtures";
 import { advance } from "../../app/quiet/headless";
@@ -81,6 +81,16 @@ test("at the sealed alley the tracker calls to the Cycler as soon as nothing els
   expect(guided()?.title).toBe("Rally on the central street");
   run.relay = relayIn("expired");
   expect(guided()?.title).toBe("Sealed service alley");
+});
+
+test("a badly hurt hero who leans on a house is led to the medkit that he sees", () => {
+  const { game, run, updateRescue, guided } = street();
+  const [house] = game.graphics.obstacles;
+  placeHero(game, { x: house.x, z: house.z + house.d / 2 + 0.486 });
+  const medkit = layPickup(game, "health", { x: run.player.x + 4, z: run.player.z + 3 });
+  run.player.hp = 0.3 * run.upgrades.maxHp;
+  expect(guided()?.title).toMatch(/^Field dressing/);
+  expect(updateRescue.mock.lastCall?.[3]?.points.at(-1)).toEqual({ x: medkit.x, z: medkit.z });
 });
 
 test("the story leads to the medic, and to the building before the lab", () => {

@@ -1,5 +1,5 @@
 import { type Point, planarDistance } from "../../core/geometry";
-import type { AccessGrid } from "../../core/street/access-grid";
+import { type AccessGrid, leaningMargin } from "../../core/street/access-grid";
 import type { MarkerId, ObjectiveCard, ObjectiveStep } from "../framework";
 
 export interface GuidanceRoute {
@@ -43,9 +43,9 @@ export class RescueNavigator {
     }
     if (this.isStale(time, hero, card)) this.search(time, hero, card);
     const { path, streets } = this;
-    if (!path || !streets.clearRoute(hero, path[1])) return null;
+    if (!path || !streets.clearRoute(hero, path[1], leaningMargin)) return null;
     let next = 1;
-    while (next + 1 < path.length && streets.clearRoute(hero, path[next + 1])) next++;
+    while (next + 1 < path.length && streets.clearRoute(hero, path[next + 1], leaningMargin)) next++;
     this.path = [{ x: hero.x, z: hero.z }, ...path.slice(next)];
     return { points: this.path, marker: card.marker, distance: Math.round(pathLength(this.path)) };
   }
