@@ -2,7 +2,7 @@ import type { WrackfenGame } from "../core/game";
 import { type Point, planarDistance } from "../core/geometry";
 import type { RunState } from "../core/run-state";
 import { isPointWithin } from "../core/saves/fields";
-import { type AccessGrid, isWalkableCell } from "../core/street/access-grid";
+import type { AccessGrid } from "../core/street/access-grid";
 import type { Obstacle } from "../core/street/district-layout";
 import { shopSignFor } from "../core/street/shop-signs";
 import { districts } from "../core/tables";
@@ -14,7 +14,6 @@ const doorConfig = {
   reach: 3, // m
   standOff: 0.9, // m in front of the wall
   extent: 39, // m from the street's centre
-  margin: 0.55, // m
   wider: 10, // m, of a building that has a door
   deeper: 7, // m
   firstWave: 2,
@@ -42,7 +41,7 @@ export function breachAvailable(run: RunState): boolean {
 
 /** The stockroom's door in Riverside; elsewhere the front of the building nearest to the street's middle. */
 export function findBreachDoor(run: RunState, obstacles: readonly Obstacle[], access: AccessGrid): Point | undefined {
-  const { standOff, wider, deeper, extent, margin } = doorConfig;
+  const { standOff, wider, deeper, extent } = doorConfig;
   if (run.district === districts.riverside && run.shopRescue) {
     const { x, z } = run.shopRescue.door;
     return { x, z: z + standOff };
@@ -53,9 +52,7 @@ export function findBreachDoor(run: RunState, obstacles: readonly Obstacle[], ac
     .map(({ x, z, d }) => ({ x, z: z + d / 2 + standOff }))
     .find(
       (front) =>
-        isPointWithin(front, extent) &&
-        isWalkableCell(obstacles, front.x, front.z, margin) &&
-        access.route(run.player, front) !== null,
+        isPointWithin(front, extent) && access.contains(front.x, front.z) && access.route(run.player, front) !== null,
     );
 }
 

@@ -142,6 +142,13 @@ test("the door is marked once, in the third wave at the earliest", () => {
   expect(breachAvailable(run)).toBe(false);
 });
 
+test("no door is marked in a passage that the streets don't lead to, though the hero sees it", () => {
+  const { state: run, graphics, supplyAccess } = createHeadlessGame({ district: 4 });
+  Object.assign(run.player, { x: -15, z: 29 });
+  const door = findBreachDoor(run, graphics.obstacles, supplyAccess) ?? expect.unreachable();
+  expect(supplyAccess.route({ x: 0, z: 5 }, door)).not.toBeNull();
+});
+
 test("Riverside's building stands behind the stockroom's door and has the shop's sign", () => {
   const game = createHeadlessGame();
   const run = game.state;

@@ -1,8 +1,10 @@
+import { PerspectiveCamera } from "three";
 import { expect, test } from "vitest";
 import { createEmptyStreet } from "../../../tests/empty-street";
 import { bearingTo, planarDistance } from "../../core/geometry";
 import { projectToView } from "../../core/street/street-view";
 import type { EnemyKind } from "../../core/tables";
+import { CombatCamera } from "../../scene/camera/follow-camera";
 import { findOnScreenSpot } from "./spawning";
 
 test.each<[EnemyKind, number, number, number]>([
@@ -60,6 +62,19 @@ test.each([
 
 test.each(["close", "standard", "wide"] as const)("the Warden finds a way into the %s picture", (cameraDistance) => {
   expect(createEmptyStreet({ settings: { cameraDistance } }).spawnEnemy("founder")).not.toBeNull();
+});
+
+test.each([
+  [640, 360],
+  [720, 360],
+])("the Warden finds a way into the resting picture of a phone of %i x %i", (width, height) => {
+  const camera = new PerspectiveCamera();
+  const follower = new CombatCamera();
+  const game = createEmptyStreet({ district: 4, watch: { graphics: { camera } } });
+  const { x, z } = game.state.player;
+  follower.resize(camera, width, height, "close", true);
+  follower.update(camera, x, z, 0, false, false, false);
+  expect(game.spawnEnemy("founder")).not.toBeNull();
 });
 
 test("no place, no enemy", () => {

@@ -18,7 +18,7 @@ const hordeRing = { tries: 45, extent: 45, marginPerSize: 0.4, beyond: 12 } as c
 const escortSpot = { margin: 0.9, beyond: 4.5 } as const; // m
 const entrance = { margin: 0.9, sightSlack: 0.1, headHeight: 3.4 } as const; // m
 const entranceRadii = { warden: [12, 14, 16], finaleWarden: [8, 10, 12, 14], oskid: [6.5, 8, 9, 11, 13] } as const;
-const closeUpRadii = [6.5, 8, 10] as const; // for the Warden, whose own rings lie outside a close camera's picture
+const closeUpRadii = [5, 6.5, 8, 10] as const; // for the Warden, whose own rings lie outside a close camera's picture
 /** The part of the picture, -1 to 1 with y up, that the HUD leaves free, and the best places in it. */
 const stage = { side: 0.72, top: 0.55, bottom: -0.38, right: 0.36, left: -0.4, level: 0.1 } as const;
 

@@ -9,7 +9,7 @@ import { findServiceAlley, serviceAlleyWalls } from "../../combat/hazards/servic
 import { wearVehicle } from "../../combat/vehicles/vehicle-wear";
 import { wallCrashDamage } from "../../combat/vehicles/vehicles";
 import { RescueNavigator } from "../../missions/guidance/routes";
-import { gateBarrier } from "../../missions/rescues/convoy-road";
+import { convoyObstacles } from "../../missions/rescues/convoy-road";
 import type { WrackfenGame } from "../game";
 import { type Point, planarDistance } from "../geometry";
 import { mergeRecordIds, recordSites } from "../progress/street-records";
@@ -135,9 +135,13 @@ function wearOnWallCrash(game: WrackfenGame, contact: Contact, impulse: ContactI
 
 /** Renews sight, walking grid, routes and minimap; call it whenever a wall or a gate comes or goes. */
 export function refreshStreetAccess(this: WrackfenGame): void {
-  const { convoy } = this.state;
-  const boxes = [...this.graphics.obstacles, ...this.fuelObstacles, ...this.shortcutWalls, ...this.kickRackWalls];
-  if (convoy?.gate && !convoy.gate.open) boxes.push(gateBarrier(convoy));
+  const boxes = [
+    ...this.graphics.obstacles,
+    ...this.fuelObstacles,
+    ...this.shortcutWalls,
+    ...this.kickRackWalls,
+    ...convoyObstacles(this.state),
+  ];
   this.wallSight.setWalls([...streetWalls(this), ...boundaryWalls]);
   this.navigationObstacles = boxes;
   this.navigationNeighborhood = new NavigationNeighborhood(boxes);

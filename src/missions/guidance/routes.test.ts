@@ -1,5 +1,7 @@
 import { expect, test, vi } from "vitest";
+import { bearingTo, planarDistance, pointAlong } from "../../core/geometry";
 import { AccessGrid } from "../../core/street/access-grid";
+import { districtLayout } from "../../core/street/district-layout";
 import type { ObjectiveCard } from "../framework";
 import { RescueNavigator, SupplyGuidanceRoutes } from "./routes";
 
@@ -37,6 +39,24 @@ test("the route goes round a building, sheds passed corners and is searched spar
   expect(search).toHaveBeenCalledTimes(2);
   expect(navigator.update(10.3, pastTheWall, { ...card, target: hero })?.points.at(-1)).toEqual(hero);
   expect(navigator.update(10.4, hero, { ...card, step: "hold" })).toBeNull();
+});
+
+test("half a step behind a corner the way is found anew, though the hero stands still there", () => {
+  const navigator = new RescueNavigator(blockedStreet().streets);
+  expect(navigator.update(0, { x: 10.6, z: -2 }, card)).not.toBeNull();
+  expect(navigator.update(1, { x: 10, z: -2 }, card)?.points.at(-1)).toEqual(target);
+});
+
+test("whoever was led into a narrow gap is led on, and not back out", () => {
+  const navigator = new RescueNavigator(new AccessGrid(districtLayout(1).obstacles));
+  const walker = { x: 11, z: 30 };
+  const across = { ...card, target: { x: -41, z: 43 } };
+  let seconds = 0;
+  for (; planarDistance(walker, across.target) > 0.5 && seconds < 40; seconds += 1 / 50) {
+    const corner = navigator.update(seconds, walker, across)?.points[1] ?? expect.unreachable();
+    Object.assign(walker, pointAlong(walker, bearingTo(walker, corner), 0.1));
+  }
+  expect(seconds).toBeLessThan(15);
 });
 
 test("supplies are measured along the street, once in half a second", () => {

@@ -42,12 +42,10 @@ export class RescueNavigator {
       return null;
     }
     if (this.isStale(time, hero, card)) this.search(time, hero, card);
-    const { path, streets } = this;
-    if (!path || !streets.clearRoute(hero, path[1], leaningMargin)) return null;
-    let next = 1;
-    while (next + 1 < path.length && streets.clearRoute(hero, path[next + 1], leaningMargin)) next++;
-    this.path = [{ x: hero.x, z: hero.z }, ...path.slice(next)];
-    return { points: this.path, marker: card.marker, distance: Math.round(pathLength(this.path)) };
+    const points = this.wayOn(hero);
+    if (!points) return null;
+    this.path = points;
+    return { points, marker: card.marker, distance: Math.round(pathLength(points)) };
   }
 
   /** The next update searches at once. */
@@ -61,11 +59,23 @@ export class RescueNavigator {
 
   private isStale(time: number, hero: Point, { step, target }: ObjectiveCard): boolean {
     if (step !== this.step || hasLeft(this.target, target) || time < this.checkedAt) return true;
-    return time - this.checkedAt >= searchConfig.seconds && (!this.path || hasLeft(this.from, hero));
+    return time - this.checkedAt >= searchConfig.seconds && (hasLeft(this.from, hero) || !this.wayOn(hero));
+  }
+
+  /** What is left of the held path from here, without the corners that need no visit. */
+  private wayOn(hero: Point): Point[] | null {
+    const { path, streets } = this;
+    if (!path || !streets.clearRoute(hero, path[1], leaningMargin)) return null;
+    let next = 1;
+    while (next + 1 < path.length && streets.clearRoute(hero, path[next + 1], leaningMargin)) next++;
+    return [{ x: hero.x, z: hero.z }, ...path.slice(next)];
   }
 
   private search(time: number, hero: Point, { step, target }: ObjectiveCard): void {
-    this.path = this.streets.route(hero, target);
+    const held = hasLeft(this.target, target) ? null : this.wayOn(hero);
+    const found = this.streets.route(hero, target);
+    // The grid has no way through a narrow gap: whom a shortcut led into one would be led back for ever.
+    this.path = held && found && pathLength(held) < pathLength(found) ? held : found;
     this.target = { x: target.x, z: target.z };
     this.from = { x: hero.x, z: hero.z };
     this.step = step;

@@ -75,12 +75,23 @@ export function convoyGate({ route }: Pick<ConvoyMission, "route">): ConvoyGate 
   return { x, z, angle, console: { x: x + consoleOffset * Math.cos(angle), z: z - consoleOffset * Math.sin(angle) } };
 }
 
-/** The box that blocks the road while the gate is closed. */
-export function gateBarrier(convoy: Pick<ConvoyMission, "route">): Obstacle {
-  const { x, z, angle } = convoyGate(convoy);
+/** What a standing part of the convoy covers of the road. */
+function footprint({ x, z, angle }: Point & { angle: number }, part: keyof typeof bodySize): Obstacle {
+  const [across, along] = bodySize[part];
   const cos = Math.abs(Math.cos(angle));
   const sin = Math.abs(Math.sin(angle));
-  return { x, z, w: gateSize.width * cos + gateSize.depth * sin, d: gateSize.width * sin + gateSize.depth * cos };
+  return { x, z, w: 2 * (across * cos + along * sin), d: 2 * (across * sin + along * cos) };
+}
+
+/** The box that blocks the road while the gate is closed. */
+export function gateBarrier(convoy: Pick<ConvoyMission, "route">): Obstacle {
+  return footprint(convoyGate(convoy), "gate");
+}
+
+/** What stands in the way for as long as it stays: the closed barrier, and at last the transport itself. */
+export function convoyObstacles({ convoy }: RunState): Obstacle[] {
+  if (convoy?.phase === "complete") return [footprint(convoy, "transport")];
+  return convoy?.gate?.open === false ? [gateBarrier(convoy)] : [];
 }
 
 export function convoyUnlocked({ district, wave, rescue }: RunState): boolean {

@@ -36,8 +36,9 @@ function keepPace(game: WrackfenGame, { x, z }: Point): void {
   placeHero(game, { x: x + 2.5, z });
 }
 
-test("the convoy is led through its barrier to the exit", () => {
-  const { game, toasts } = createStillStreet({ district: 1 });
+test("the convoy is led through its barrier to the exit, and ways go round it there, also after a reload", () => {
+  const storage = memoryStorage();
+  const { game, toasts } = createStillStreet({ district: 1, storage });
   const run = game.state;
   run.companion = undefined;
   const convoy = findConvoy(game);
@@ -73,7 +74,13 @@ test("the convoy is led through its barrier to the exit", () => {
   expect(convoyProgress(convoy)).toBe(1);
   const { score, player } = run;
   player.helicopters = 2;
+  expect(game.supplyAccess.contains(convoy.x, convoy.z)).toBe(true);
   playUntil(game, () => convoy.phase === "complete");
+  for (const street of [game, reopen(storage)]) {
+    const past = { x: convoy.x, z: convoy.z - 6 };
+    expect(street.supplyAccess.contains(convoy.x, convoy.z)).toBe(false);
+    expect(street.supplyAccess.route({ x: convoy.x, z: convoy.z + 6 }, past)?.length).toBeGreaterThan(2);
+  }
   expect([run.score - score, player.helicopters, run.driver !== undefined]).toEqual([2000, 2, true]);
   expect(toasts.filter((text) => /CONVOY|BARRIER/.test(text))).toEqual([
     "SIDE QUEST / CONVOY / EARN 1 GUNSHIP + 1500 SCORE",

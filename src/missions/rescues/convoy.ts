@@ -328,6 +328,7 @@ const convoyReports: Record<ConvoyEvent, (game: WrackfenGame) => void> = {
     const { state: run, ui, audio } = game;
     const driver = enableDriver(run) ? " / RESCUE DRIVER EARNED" : "";
     game.convoyTracked = false;
+    game.refreshStreetAccess();
     ui.toast(`CONVOY SAFE / +1500 SCORE / ${earnedPrizeLabel(run, "convoy").toUpperCase()}${driver}`, 1, "reward");
     audio.rescueSafe();
     game.speak("convoy-safe");
