@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { type Building, openBuilding, playBuilding, standInside } from "../../tests/building";
 import { type WeaponKind, weaponTable } from "../core/tables";
 import { cycleInteriorWeapon, equipInteriorWeapon } from "./combat";
+import { storey } from "./plan";
 import type { InteriorEnemy } from "./record";
 
 const stand = { x: 0, y: 0, z: 6 }; // in the open on the ground floor
@@ -69,6 +70,23 @@ test("thirty shots empty the magazine, and the next trigger takes 1.15 s", async
   expect(interior.shots).toBe(31);
 });
 
+test("a reload isn't begun anew by another tap, and holds no drawn blade back", async () => {
+  const { building } = await faceWalker(20);
+  const { interior, view } = building;
+  interior.clip = 0;
+  for (let taps = 0; taps < 3; taps++) {
+    view.action("reload");
+    playBuilding(building, 0.5);
+  }
+  expect(interior.clip).toBe(30);
+  interior.clip = 0;
+  view.action("reload");
+  carry(building, "sword");
+  view.keys.add("Space");
+  playBuilding(building, 0.1);
+  expect(interior.shots).toBe(1);
+});
+
 test("the first scoped shot alone sends a runner up the stairs; without rounds the scope comes down", async () => {
   const { building } = await faceWalker();
   const { interior, view } = building;
@@ -116,13 +134,18 @@ test("a blade that lands throws its victim back, and a kill counts for the stree
   expect(finish).toHaveBeenCalledWith(walker, "sword");
 });
 
-test.each(["rocket", "plasma"] as const)("a %s that hits the wall beside a walker hurts him", async (weapon) => {
+test.each([
+  { weapon: "rocket", target: "wall", from: [0, 0, 8], yaw: Math.PI, pitch: 0, beside: [1.5, 11.4] },
+  { weapon: "plasma", target: "wall", from: [0, 0, 8], yaw: Math.PI, pitch: 0, beside: [0.9, 11.4] },
+  { weapon: "rocket", target: "shelf", from: [-9, 0, 5.4], yaw: -Math.PI / 2, pitch: -0.1, beside: [-7.2, 6.4] },
+  { weapon: "rocket", target: "screen", from: [3.2, storey, 9.5], yaw: 0, pitch: 0, beside: [4.3, 6.3] },
+] as const)("a $weapon at the $target hurts a walker beside it", async ({ weapon, from, yaw, pitch, beside }) => {
+  const [x, y, z] = from;
   const { building, walker } = await faceWalker();
   const { interior, view } = building;
-  Object.assign(interior, { x: 0, z: 8, yaw: Math.PI });
-  Object.assign(walker, { x: weapon === "rocket" ? 1.5 : 0.9, z: 11.4 });
+  Object.assign(interior, { x, y, z, yaw, pitch });
+  Object.assign(walker, { x: beside[0], z: beside[1], height: y });
   carry(building, weapon);
-  interior.pitch = 0;
   view.fire();
   playBuilding(building, 0.5);
   expect(interior.projectiles).toEqual([]);

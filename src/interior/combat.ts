@@ -305,8 +305,14 @@ export function fillMagazine({ player }: RunState, interior: InteriorState): voi
   interior.clip = player.ammo < 0 ? magazineSize : Math.min(magazineSize, player.ammo);
 }
 
+/** A blade that is drawn during a reload strikes at once. */
+export function isReloading(weapon: WeaponKind, { reload }: InteriorState): boolean {
+  return reload > 0 && isFirearm(weapon);
+}
+
 export function reload({ run }: BreachView, interior: InteriorState): void {
-  if (isFirearm(run.player.weapon) && interior.clip < magazineSize) interior.reload = reloadSeconds;
+  if (interior.reload > 0 || interior.clip >= magazineSize) return;
+  if (isFirearm(run.player.weapon)) interior.reload = reloadSeconds;
 }
 
 /** Raises the scoped rifle, or says where to find its rounds. */

@@ -34,7 +34,7 @@ export function explode(this: BreachView, at: Readonly<InteriorPoint>, radius: n
   for (const enemy of interior.enemies) {
     const { x, z, height } = enemy;
     if (enemy.hp <= 0 || Math.hypot(x - at.x, height + blastConfig.body - at.y, z - at.z) > radius) continue;
-    if (!enemy.sector && !physics.sight(ground, { x, y: height, z })) continue;
+    if (!enemy.sector && !physics.blastReaches(ground, { x, y: height, z })) continue;
     damageInteriorEnemy(run, enemy, damage * run.upgrades.damage);
   }
   screen.scene.explosion(at);

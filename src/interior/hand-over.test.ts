@@ -8,7 +8,7 @@ import { createShopRescue, isValidShopRescue } from "../missions/rescues/shop-re
 import { createCampaign } from "../missions/warden/campaign";
 import { breachAvailable, breachObjective, buildingName, findBreachDoor } from "./entrance";
 import { interiorExit } from "./plan";
-import { completeBuilding, createBreach, type InteriorState } from "./record";
+import { completeBuilding, createBreach, createInteriorEnemy, type InteriorState } from "./record";
 import { applyBreachReward } from "./reward";
 
 const streetDoor = { x: 0, z: 6 };
@@ -45,10 +45,11 @@ test("a tap at the door opens the building at once, and the street stands still 
   expect(game.state.breach?.interior?.clock).toBeGreaterThan(0.4);
 });
 
-test("a walk-out pays nothing, shelters the hero and keeps the building as it was left", async () => {
+test("a walk-out pays nothing, shelters the hero and keeps the building as it was left, but for the raised scope", async () => {
   const toast = vi.fn();
   const { game, interior } = await insideBuilding({ watch: { ui: { toast } } });
   interior.items[0].taken = true;
+  interior.scope = true;
   interior.clock = 3;
   game.breachView?.action("use");
   expect(game.breachView).toBeUndefined();
@@ -57,32 +58,32 @@ test("a walk-out pays nothing, shelters the hero and keeps the building as it wa
   expect(toast).not.toHaveBeenCalled();
   await game.openBreach();
   expect(game.state.breach?.interior).toBe(interior);
+  expect(interior.scope).toBe(false);
 });
 
-test("a fall is rolled back to the last step finished, but not what was won in the street since", async () => {
+test("a fall is rolled back, and stored so, to the last entry or step: no kill counts twice", async () => {
   const { game, interior } = await insideBuilding();
-  interior.clock = 3;
+  const run = game.state;
+  Object.assign(interior, { clock: 3, kills: 4 });
+  run.kills = 4;
   game.breachView?.action("use");
-  game.state.upgrades.damage = 1.5;
-  game.state.score = 900;
+  run.upgrades.damage = 1.5;
+  run.score = 900;
   await game.openBreach();
-  const { hp } = game.state.player;
 
-  Object.assign(game.state.player, { hp: 0.2 });
-  Object.assign(interior, { failed: true, kills: 4 });
-  game.state.kills += 4;
+  Object.assign(interior, { kills: 6, invulnerable: 0 });
+  run.kills = 6;
+  Object.assign(run.player, { hp: 0.2, shield: 0 });
+  interior.enemies = [createInteriorEnemy(1, "walker", interior.x + 1.2, interior.z)];
   expect(game.saveCheckpoint()).toBe(true);
-  expect(game.saves.load()?.breach?.interior).toMatchObject({ failed: false, kills: 0 });
+  advance(game, 1);
+  expect(interior.failed).toBe(true);
+  const kept = { kills: 4, score: 900, player: { hp: 100 }, upgrades: { damage: 1.5 } };
+  expect(game.saves.load()).toMatchObject({ ...kept, breach: { interior: { failed: false, kills: 4 } } });
 
   game.breachView?.action("resume");
-  expect(game.state).toMatchObject({
-    phase: "playing",
-    kills: 0,
-    score: 900,
-    player: { hp },
-    upgrades: { damage: 1.5 },
-  });
-  expect(game.state.breach?.interior).toMatchObject({ failed: false, kills: 0, invulnerable: 2 });
+  expect(run).toMatchObject({ ...kept, phase: "playing" });
+  expect(run.breach?.interior).toMatchObject({ failed: false, kills: 4, invulnerable: 2 });
 });
 
 test("a building that can't be shown gives the run back, paused at the door", async () => {

@@ -1,6 +1,7 @@
 import { type Body, Box, Circle, type Fixture, World } from "planck";
 import { type Point, planarDistance } from "../core/geometry";
-import { AccessGrid } from "../core/street/access-grid";
+import { AccessGrid, crossesBox } from "../core/street/access-grid";
+import { isWithinAny } from "../core/street/district-layout";
 import { enemyKindTable } from "../core/tables";
 import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight, stairs } from "./plan";
 import type { InteriorEnemy } from "./record";
@@ -111,6 +112,13 @@ export class InteriorPhysics {
   /** Whether two points of one floor see each other. */
   sight(a: Readonly<InteriorPoint>, b: Readonly<InteriorPoint>, margin = 0): boolean {
     return Math.abs(a.y - b.y) <= 1 && this.access[floorOf(a.y)].clearRoute(a, b, margin);
+  }
+
+  /** Whether a blast reaches a point of its floor. It may have gone off between the boards of a shelf. */
+  blastReaches(burst: Readonly<InteriorPoint>, point: Readonly<InteriorPoint>): boolean {
+    if (Math.abs(burst.y - point.y) > 1) return false;
+    const shields = (box: PlanBox) => !isWithinAny([box], burst.x, burst.z) && crossesBox(box, burst, point, 0);
+    return !interiorWalls(floorOf(burst.y)).some(shields);
   }
 
   /** The next point on the way from `pos` to the target. */

@@ -260,16 +260,14 @@ export function enterBreach(run: RunState): boolean {
   if (!breach || breach.phase === "complete" || run.phase !== "playing" || run.divinePending) return false;
   if (player.vehicle || player.hp <= 0 || planarDistance(player, breach.door) > entryConfig.reach) return false;
   layDownTransitioner(run);
-  const kept = breach.checkpoint?.interior;
   if (!breach.interior) {
     const brothers = run.brotherhood !== undefined;
     breach.interior = createInterior(run.district, brothers);
     stowReserve(run);
     if (breach.interior.personal) queueBrotherLine(run, "brother-lab-enter");
   }
-  saveBreachCheckpoint(run);
-  // A retry must not take back what was won in the street between two visits.
-  if (kept && breach.checkpoint) breach.checkpoint.interior = kept;
+  breach.interior.scope = false; // he may come back with another weapon in hand
+  saveBreachCheckpoint(run); // at every entry, or a retry would take back what was won in the street
   breach.phase = "inside";
   return true;
 }

@@ -62,7 +62,8 @@ function walls(floor: number): SolidRow[] {
 
 function ceilings(): SolidRow[] {
   return floorHeights.flatMap((base) => [
-    ...[-9, -6, -3, 0, 3].map((x): SolidRow => ["metal", x, base + 3.65, 0, 0.14, 0.18, 24]),
+    // Just short of the slabs, whose edges show from the terrace.
+    ...[-9, -6, -3, 0, 3].map((x): SolidRow => ["metal", x, base + 3.65, 0, 0.14, 0.18, 23.98]),
     ...[-8, 7].flatMap((z): SolidRow[] => [
       ["white", -4, base + 3.52, z, 3, 0.12, 0.35],
       ["led", -4, base + 3.45, z, 2.6, 0.03, 0.2],

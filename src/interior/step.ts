@@ -7,7 +7,7 @@ import { districts, enemyKindTable } from "../core/tables";
 import { difficultyOf } from "../core/waves/difficulty";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import type { BreachView } from "./breach-view";
-import { fillMagazine } from "./combat";
+import { fillMagazine, isReloading } from "./combat";
 import { advanceMines, chooseAutoExplosive } from "./explosives";
 import { steepestPitch } from "./eye";
 import { takeInteriorItem } from "./items";
@@ -53,6 +53,7 @@ export function step(this: BreachView, dt: number): void {
     this.host.save();
   }
   if (!interior.failed) return;
+  this.host.save(); // a closed page must not undo the fall
   this.pause();
   this.host.audio.stopBlade();
 }
@@ -123,7 +124,7 @@ function pullTrigger(view: BreachView, interior: InteriorState): void {
   const { controlMode, autoFire } = view.host.settings;
   const pulled = view.triggerPulled || view.firing || view.keys.has("Space");
   view.triggerPulled = false;
-  if (interior.reload > 0 || interior.cooldown > 0) return;
+  if (isReloading(view.run.player.weapon, interior) || interior.cooldown > 0) return;
   const byItself = !interior.scope && controlMode === "simple" && autoFire;
   if (pulled || (byItself && view.targetEnemy())) view.fire();
 }

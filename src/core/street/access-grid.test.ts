@@ -75,3 +75,10 @@ test("a hero who leans on any wall, or on the street's rim, has a way to the cro
       expect(grid.clearRoute(route[leg - 1], route[leg], leaningMargin)).toBe(true);
   }
 });
+
+test("a way leads round the house to someone who waits at its far wall", () => {
+  const { obstacles } = districtLayout(0);
+  const { x, z, d } = obstacles[0];
+  const [hero, follower] = [-1, 1].map((side) => ({ x, z: z + side * (d / 2 + 0.486) }));
+  expect(new AccessGrid(obstacles).route(hero, follower)?.length).toBeGreaterThan(3);
+});

@@ -135,25 +135,30 @@ export class AccessGrid {
     return null;
   }
 
-  /** Straight legs round the buildings, from a copy of `from`, which may touch a wall, to a copy of `to`. */
+  /** Straight legs round the buildings, from a copy of `from` to a copy of `to`. Either may touch a wall. */
   route(from: Point, to: Point): Point[] | null {
-    if (!this.clearRoute(to, to)) return null;
-    const margin = this.clearRoute(from, from) ? routeConfig.margin : leaningMargin;
+    const startMargin = this.marginAt(from);
+    const endMargin = this.marginAt(to);
     const last = { x: to.x, z: to.z };
-    if (this.clearRoute(from, to, margin)) return [{ x: from.x, z: from.z }, last];
-    const path = this.wayToStreet(from, margin);
-    const goal = this.routeAnchor(to);
-    if (!path || goal === null) return null;
+    if (this.clearRoute(from, to, Math.min(startMargin, endMargin))) return [{ x: from.x, z: from.z }, last];
+    const goal = this.routeAnchor(to, endMargin);
+    if (goal === null) return null;
+    const path = this.wayToStreet(from, startMargin);
+    if (!path) return null;
     const { x, z } = path[path.length - 1];
     const start = this.index(x, z);
     if (!this.search(start, goal)) return null;
     const backwards = [last];
     for (let cell = goal; cell !== start; cell = this.parents[cell]) backwards.push(this.centre(cell));
-    return this.straighten([...path, ...backwards.reverse()], margin);
+    return this.straighten([...path, ...backwards.reverse()]);
   }
 
   centre(cell: number): Point {
     return { x: (cell % gridSize) - gridHalfSize, z: Math.floor(cell / gridSize) - gridHalfSize };
+  }
+
+  private marginAt(point: Point): number {
+    return this.clearRoute(point, point) ? routeConfig.margin : leaningMargin;
   }
 
   private nearestCell(point: Point, reach: number, margin?: number): number | null {
@@ -226,9 +231,10 @@ export class AccessGrid {
     return parents[goal] >= 0;
   }
 
-  private straighten(path: Point[], margin: number): Point[] {
+  private straighten(path: Point[]): Point[] {
     const kept = [path[0]];
     for (let from = 0; from < path.length - 1; ) {
+      const margin = this.marginAt(path[from]);
       let to = from + 1;
       while (to + 1 < path.length && this.clearRoute(path[from], path[to + 1], margin)) to++;
       kept.push(path[to]);

@@ -64,10 +64,10 @@ function westPanels(floor: number): Detail[] {
   return upTo(8).map((board) => box("wood", -10.77, floor + 0.5, -10.15 + 2.9 * board, 0.05, 0.56, 2.82));
 }
 
-/** The stairs' solid back leaves room for one window in the east wall. */
+/** The stairs' solid back leaves room for two windows in the east wall. */
 const windowRows = new Map<number, readonly number[]>([
   [-1, [-9, -4, 2, 8]],
-  [1, [-9.4]],
+  [1, [-9.4, 9.4]],
 ]);
 
 /** In the west wall (side -1) or the east one. */
@@ -92,10 +92,10 @@ function roomDetails(floor: number): Detail[] {
     ]),
     ...[-8, 7].flatMap((z) => [
       box("metal", -4, floor + 3.53, z, 3.14, 0.16, 0.49),
-      ...[-4.9, -4, -3.1].map((x) => box("rubber", x, floor + 3.44, z, 0.04, 0.05, 0.46)),
+      ...[-4.9, -4, -3.1].map((x) => box("rubber", x, floor + 3.43, z, 0.04, 0.05, 0.46)),
     ]),
     ...sides.map((side) => box("metal", 2.85 * side, floor + 1.75, -11.65, 0.12, 3.5, 0.1)),
-    box("trim", 0, floor + 3.47, -11.65, 5.7, 0.08, 0.1),
+    box("trim", 0, floor + 3.47, -11.65, 5.7, 0.08, 0.104), // just before the pilasters
   ];
 }
 
@@ -205,7 +205,7 @@ function controlBuilding(): Detail[] {
     cylinder("rubber", 0.11, 0.09, [-10.24, y, -5], "x"),
     ...upTo(12).map((tooth): Detail => {
       const turn = (tooth * Math.PI) / 6;
-      const shape = bevelBox(0.06, 0.09, 0.1).translate(0, 0.38, 0).rotateX(turn);
+      const shape = bevelBox(0.064, 0.09, 0.1).translate(0, 0.38, 0).rotateX(turn);
       return ["trim", shape.translate(-10.24, y, -5)];
     }),
   ];

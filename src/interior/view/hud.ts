@@ -17,7 +17,7 @@ import {
   setTextIfChanged,
 } from "../../interface/writers";
 import type { BreachView } from "../breach-view";
-import { chestHeight, grazing, magazineSize } from "../combat";
+import { chestHeight, grazing, isReloading, magazineSize } from "../combat";
 import { buildingName } from "../entrance";
 import { interiorStatus } from "../objective";
 import { distance3, interiorExit } from "../plan";
@@ -193,7 +193,8 @@ export class InteriorHud implements InteriorHudService {
     this.refresh();
   }
 
-  private refreshReadouts({ scope, sniperAmmo, reload, clip }: InteriorState): void {
+  private refreshReadouts(interior: InteriorState): void {
+    const { scope, sniperAmmo, clip } = interior;
     const { run, hitIn, hitText, host } = this.view;
     const { hp, shield, weapon, ammo } = run.player;
     setDataIfChanged(this.root, "handed", host.settings.leftHanded ? "left" : "right");
@@ -205,7 +206,7 @@ export class InteriorHud implements InteriorHudService {
     const rounds = melee ? String(ammo) : `${inClip} / ${ammo < 0 ? "UNLIMITED" : ammo}`;
     this.text(
       ".breach-ammo",
-      scope ? `SCOPED RIFLE / ${sniperAmmo}` : `${short} / ${reload > 0 ? "RELOADING" : rounds}`,
+      scope ? `SCOPED RIFLE / ${sniperAmmo}` : `${short} / ${isReloading(weapon, interior) ? "RELOADING" : rounds}`,
     );
     this.shown(".breach-hit", hitIn > 0);
     setDataIfChanged(this.root, "hit", hitText.toLowerCase());

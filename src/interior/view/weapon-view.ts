@@ -14,7 +14,7 @@ import type { WeaponKind } from "../../core/tables";
 import { disposePartTree } from "../../drawing/shapes/parts";
 import { animateWeaponAction } from "../../models/weapons/moving-parts";
 import { fieldWeaponModel } from "../../models/weapons/weapon-model";
-import { reloadSeconds } from "../combat";
+import { isReloading, reloadSeconds } from "../combat";
 import type { InteriorState } from "../record";
 import { FirstPersonHands, holdOf } from "./hands";
 import { WeaponHandling } from "./weapon-handling";
@@ -100,7 +100,7 @@ export class WeaponView {
     this.weapons.visible = !interior.scope;
     const model = kind === this.kind && this.weapon ? this.weapon : this.draw(kind);
     this.ignition = Math.min(1, this.ignition + dt / timing.ignition);
-    const reload = interior.reload > 0 ? halfWave(interior.reload / reloadSeconds) : 0;
+    const reload = isReloading(kind, interior) ? halfWave(interior.reload / reloadSeconds) : 0;
     this.hold(model, kind, reload, this.handling.update(dt, walking, kind, reduced));
     this.hands.update(model, kind, reload, this.recoil, halfWave(this.throwing / timing.throwing));
     animateWeaponAction(model, this.recoil / timing.recoil, reload, reduced);

@@ -75,8 +75,10 @@ export class RescueNavigator {
     const held = hasLeft(this.target, target) ? null : this.wayOn(hero);
     const found = this.streets.route(hero, target);
     // The grid has no way through a narrow gap: whom a shortcut led into one would be led back for ever.
-    this.path = held && found && pathLength(held) < pathLength(found) ? held : found;
-    this.target = { x: target.x, z: target.z };
+    if (!held || (found && pathLength(found) <= pathLength(held))) {
+      this.path = found;
+      this.target = { x: target.x, z: target.z };
+    }
     this.from = { x: hero.x, z: hero.z };
     this.step = step;
     this.checkedAt = time;

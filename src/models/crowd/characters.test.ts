@@ -195,11 +195,13 @@ test("a building's cast draws 32 of a family, in their own clothes, and its dead
   expect(cast.root.children).toEqual([]);
 });
 
-test("the finisher is lent to a building and comes back to the street's floor", () => {
+test("a lent finisher stays on its victim's floor while a second kill is refused, and comes back to the street's", async () => {
+  await characters.prepareFinisherGeometry();
   const { root } = characters.finishers;
   const borrowed = characters.borrowInteriorFinisher();
-  const [enemy] = enemies(1);
-  borrowed.begin({ ...enemy, height: 3, awake: true, fall: 0 }, "axe");
+  const [enemy] = enemies(1, "walker", { hp: 0 });
+  const kill = (height: number) => borrowed.begin({ ...enemy, height, awake: true, fall: 0 }, "axe");
+  expect([kill(3), kill(0)]).toEqual([true, false]);
   expect(root.position.y).toBe(3);
   root.removeFromParent();
   borrowed.release();

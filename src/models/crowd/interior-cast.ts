@@ -145,8 +145,9 @@ export function borrowInteriorFinisher(this: FieldCharacters): BorrowedFinisher 
   return {
     root,
     begin: (enemy, weapon) => {
-      root.position.y = enemy.height;
-      return finishers.begin(crowdFamily(enemy.kind), enemy, weapon);
+      const began = finishers.begin(crowdFamily(enemy.kind), enemy, weapon);
+      if (began) root.position.y = enemy.height; // else an earlier victim may still lie on another floor
+      return began;
     },
     update: (dt, reducedMotion) => finishers.update(dt, reducedMotion),
     clear: () => finishers.clear(),
