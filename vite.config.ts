@@ -1,6 +1,8 @@
 import { existsSync, readdirSync } from "node:fs";
-import { join } from "node:path";
+import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
+import compression from "compression";
+import express from "express";
 import { defineConfig, type Plugin } from "vite";
 
 const inProject = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -24,13 +26,22 @@ const androidSection: Plugin = {
   },
 };
 
+/** A browser keeps what has a hash in its name. Set as a header, the promise would also cover a missing file. */
+const lastingAssets: Plugin = {
+  name: "lasting-assets",
+  configurePreviewServer({ config, middlewares }) {
+    const folder = resolve(config.root, config.build.outDir, "assets");
+    middlewares.use("/assets", express().use(compression(), express.static(folder, { immutable: true, maxAge: "1y" })));
+  },
+};
+
 export default defineConfig(({ mode, isSsrBuild }) => ({
   root: inProject("pages"),
   envDir: inProject("."),
   publicDir: inProject("public"),
   cacheDir: inProject("node_modules/.vite"),
   appType: "mpa", // a missing asset is a 404, not the game's page
-  plugins: [androidSection],
+  plugins: [androidSection, lastingAssets],
   resolve: { alias: { "/src": inProject("src") } },
   server: { host: "127.0.0.1" },
   preview: { host: "127.0.0.1" },

@@ -17,8 +17,9 @@ import { enterWave } from "../tests/empty-street";
 import { completeMissions } from "../tests/finished-missions";
 import { framedBox } from "../tests/framed-box";
 import { scenes } from "../tests/scenes";
-import { withBrowser } from "./browser/kit";
-import { measureFrames } from "./frame-cost";
+import { measureFrames, withholdDraws } from "./frame-cost";
+import { fightFully } from "./full-fight";
+import { desktop } from "./shot-table";
 
 const benchConfig = { walkers: 299, spacing: 0.45, dt: 1 / 60, warmUpSteps: 300, steps: 900, health: 1e9 } as const;
 const goldenAngle = Math.PI * (3 - Math.sqrt(5));
@@ -188,11 +189,21 @@ function besiegedConvoy(): RunState {
   return game.state;
 }
 
+const { withBrowser } = await import("./browser/kit"); // its driver slows the physics engine down once it is loaded
 await withBrowser(async (browser) => {
-  const { frame, physics, allocated } = await measureFrames(await browser.open(), besiegedConvoy());
+  const tab = await browser.open();
+  const { frame, physics, allocated } = await measureFrames(tab, besiegedConvoy());
+  await tab.close();
   const share = (frame / physics).toFixed(2);
   console.log(
     `A whole frame in the browser, with nothing drawn: ${frame.toFixed(1)} ms, ${share} of its physics, ${allocated.toFixed(0)} kB allocated.`,
   );
   console.log("The goal: at most 3, and under 250 kB.");
+  for (const quality of ["low", "high"] as const) {
+    const street = await browser.open({ scene: "companion", size: desktop, settings: { quality } });
+    await street.page.evaluate(withholdDraws);
+    const { triangles, enemies } = await fightFully(street);
+    await street.close();
+    console.log(`The full fight with ${enemies} enemies draws up to ${triangles} triangles a frame on ${quality}.`);
+  }
 });

@@ -11,14 +11,18 @@ export interface FrameCost {
 
 const framePlan = { warmUp: 400, timed: 600, sampled: 300, length: 17 } as const; // frames, and ms: just over a step
 
-/** Runs in the page: puts the game into the run, and from then on withholds every draw and every frame of its own. */
-async function enterRun(run: RunState): Promise<void> {
-  const { game } = window;
+/** Runs in the page: from then on nothing reaches the graphics card, while the game counts what it would draw. */
+export function withholdDraws(): void {
   const gl = document.querySelector<HTMLCanvasElement>("#game canvas")?.getContext("webgl2");
   if (!gl) throw new Error("The page shows no street.");
   for (const draw of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced"] as const) {
     gl[draw] = () => {};
   }
+}
+
+/** Runs in the page: puts the game into the run, and from then on withholds every frame of its own. */
+async function enterRun(run: RunState): Promise<void> {
+  const { game } = window;
   game.page.requestFrame = () => {};
   game.saves.save = () => true; // no stored run has such a crowd
   Object.assign(game.settings, { controlMode: "advanced", autoFire: false });
@@ -62,6 +66,7 @@ function bytesOf({ selfSize, children }: AllocationNode): number {
 /** What a whole frame of the run costs the page's thread when nothing is drawn. */
 export async function measureFrames({ page }: Tab, run: RunState): Promise<FrameCost> {
   const { warmUp, timed, sampled, length } = framePlan;
+  await page.evaluate(withholdDraws);
   await page.evaluate(enterRun, run);
   await page.evaluate(playFrames, { frames: warmUp, length });
   const times = await page.evaluate(playFrames, { frames: timed, length });

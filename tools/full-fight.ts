@@ -48,7 +48,7 @@ function playFight({ crowd, specials, weapons, rides, pickups, framesEach, frame
 
   const gl = document.querySelector<HTMLCanvasElement>("#game canvas")?.getContext("webgl2");
   const { programs } = graphics.diagnostics();
-  const peak = { drawCalls: 0, with: "", enemies: 0 };
+  const peak = { drawCalls: 0, with: "", enemies: 0, triangles: 0 };
   game.page.requestFrame = () => {};
   game.saves.save = () => true; // the rules would never deal such a run, and refuse to store it
   gl?.enable(gl.SCISSOR_TEST); // software drawing is slow: only the last frame gets its pixels
@@ -63,7 +63,8 @@ function playFight({ crowd, specials, weapons, rides, pickups, framesEach, frame
     for (let frame = 0; frame < framesEach; frame++) {
       fillCrowd();
       game.frame(game.previousFrame + frameLength);
-      const { drawCalls } = graphics.diagnostics();
+      const { drawCalls, triangles } = graphics.diagnostics();
+      peak.triangles = Math.max(peak.triangles, triangles);
       const name = "weapon" in gear ? gear.weapon : gear.kind;
       if (drawCalls > peak.drawCalls) Object.assign(peak, { drawCalls, with: name, enemies: run.zombies.length });
     }
@@ -73,10 +74,15 @@ function playFight({ crowd, specials, weapons, rides, pickups, framesEach, frame
   return { ...peak, newPrograms: graphics.diagnostics().programs - programs, phase: run.phase };
 }
 
+/** Answers the most that any of the fight's frames drew. */
+export async function fightFully(tab: Tab): Promise<ReturnType<typeof playFight>> {
+  await tab.until(() => !window.game.graphics.preparing && !window.game.deploymentBusy);
+  return tab.page.evaluate(playFight, fightPlan);
+}
+
 /** Leaves the tab on the fight's last frame. A fight that compiles a shader or draws too much is one of its errors. */
 export async function showFullFight(tab: Tab): Promise<void> {
-  await tab.until(() => !window.game.graphics.preparing && !window.game.deploymentBusy);
-  const cost = await tab.page.evaluate(playFight, fightPlan);
+  const cost = await fightFully(tab);
   const summary = `at most ${cost.drawCalls} draw calls (${cost.with}, ${cost.enemies} enemies), ${cost.newPrograms} new shader programs`;
   console.log(`The full fight: ${summary}`);
   if (cost.phase !== "playing") tab.errors.push("The fight stopped while it was measured.");

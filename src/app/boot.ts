@@ -39,7 +39,6 @@ export async function bootGame(): Promise<WrackfenGame> {
     game = openGame(storage, settings, audio);
     audio.update();
     game.ui.soundIcon();
-    game.ui.saveStatus(!game.saves.persistent);
     if (introMuted !== undefined && settings.storyIntro && !document.hidden) game.playIntro(introMuted);
     if (isPhoneApp) connectPhone(game, film);
     return game;

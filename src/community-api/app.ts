@@ -1,4 +1,5 @@
 import { realpathSync } from "node:fs";
+import { join } from "node:path";
 import compression from "compression";
 import express, { type ErrorRequestHandler, type Express } from "express";
 import { fieldOf, isIntegerIn } from "../core/saves/fields";
@@ -41,6 +42,8 @@ export function communityApp(webRoot: string, clock: () => number = Date.now): E
   app.use(
     compression({ filter: (request, response) => !request.headers.range && compression.filter(request, response) }),
   );
+  // The build puts a hash into these names alone.
+  app.use("/assets", express.static(join(door.webRoot, "assets"), { immutable: true, maxAge: "1y" }));
   app.use(express.static(door.webRoot, { dotfiles: "ignore" }));
   app.use((_request, response) => {
     response.sendStatus(404);

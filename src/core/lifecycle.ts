@@ -118,6 +118,7 @@ export function reset(
   populateStreet(this);
   this.graphics.stageDeployment(run.player, run.pickups, run.zombies);
   showPhaseScreen(this);
+  this.ui.saveStatus(!this.saves.available || !this.saves.persistent);
   if (!start) return false;
   const saved = this.saveCheckpoint();
   if (!this.deploymentBusy) announceFirstWave(this);

@@ -45,6 +45,16 @@ test("a tap at the door opens the building at once, and the street stands still 
   expect(game.state.breach?.interior?.clock).toBeGreaterThan(0.4);
 });
 
+test("no door opens before a finisher has ended", async () => {
+  const finisherProtection = vi.fn().mockReturnValue({ freeze: true });
+  const game = atDoor({ watch: { graphics: { finisherProtection } } });
+  await game.openBreach();
+  expect(game.breachView).toBeUndefined();
+  finisherProtection.mockReturnValue(undefined);
+  await game.openBreach();
+  expect(game.breachView).toBeDefined();
+});
+
 test("a walk-out pays nothing, shelters the hero and keeps the building as it was left, but for the raised scope", async () => {
   const toast = vi.fn();
   const { game, interior } = await insideBuilding({ watch: { ui: { toast } } });

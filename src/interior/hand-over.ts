@@ -1,4 +1,5 @@
 import { applyKillMilestones } from "../combat/supplies/milestones";
+import { isHeroHeld } from "../core/commands/command";
 import { saveAndReturn } from "../core/commands/run";
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
@@ -90,6 +91,7 @@ export async function openBreach(this: WrackfenGame, resume = false): Promise<vo
   const run = this.state;
   const { breach } = run;
   if (this.breachOpening || this.breachView || this.practice || !breach) return;
+  if (!resume && (isHeroHeld(this) || this.graphics.finisherProtection(run)?.freeze)) return;
   if (!resume) this.saveCheckpoint();
   if (resume ? breach.phase !== "inside" : !enterBreach(run)) return;
   this.breachOpening = true; // before the first wait, or the street plays on

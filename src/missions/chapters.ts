@@ -1,4 +1,7 @@
+import { explosives } from "../combat/support/blasts";
 import { rowAt } from "../core/tables";
+
+const { grenade, bomb } = explosives;
 
 export interface Chapter {
   title: string;
@@ -143,13 +146,11 @@ export const quickGuide: readonly GuideRow[] = [
 export const groundSupportGuide: readonly GuideRow[] = [
   {
     name: "Grenade / thrown",
-    detail:
-      "Kept for six or more visible enemies bunched inside one blast; a lone heavy enemy doesn't spend one. Thrown up to 11 m, with a 0.75 s fuse and a 6 m blast. Ground support then waits 5 s.",
+    detail: `Kept for six or more visible enemies bunched inside one blast; a lone heavy enemy doesn't spend one. Thrown up to ${grenade.reach} m, with a ${grenade.fuse} s fuse and a ${grenade.radius} m blast. Ground support then waits 5 s.`,
   },
   {
     name: "Bomb / planted",
-    detail:
-      "Planted at Rovan's feet when at least six visible enemies are within 5 m. It stays where he left it, with a 2.2 s fuse and a 9 m blast. Ground support then waits 9 s.",
+    detail: `Planted at Rovan's feet when at least six visible enemies are within 5 m. It stays where he left it, with a ${bomb.fuse} s fuse and a ${bomb.radius} m blast. Ground support then waits 9 s.`,
   },
   {
     name: "Finite supplies",

@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
-import { createHordeStreet, enemyAt, placeHero, playUntil } from "../../../tests/empty-street";
+import { createHordeStreet, enemyAt, placeHero, playUntil, standEnemy } from "../../../tests/empty-street";
 import { advance } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
-import { createRun, equipWeapon, type RunState } from "../../core/run-state";
+import { createRun, equipWeapon, killQuota, type RunState } from "../../core/run-state";
 import { defaultSettings, type GameSettings } from "../../core/saves/settings";
 import type { WeaponKind } from "../../core/tables";
 import type { Enemy } from "../enemies/enemy";
@@ -80,6 +80,17 @@ test.each([
   expect(run).toMatchObject({ time: 35, kills: 1, zombies: [], alleyEncounters: { count: 1, nextAt: 130 } });
   expect(alleyFinish.mock.calls).toEqual([[weapon, false]]);
   expect(scene).toHaveBeenCalledWith("doorway-quip", run);
+});
+
+test("the wave's last victim is finished before the upgrades are offered", () => {
+  const game = walkIntoAlley("chainsaw");
+  const run = game.state;
+  run.alleyEncounters = { count: 2, nextAt: 0 };
+  run.waveKills = killQuota(run.district, run.wave) - 1;
+  standEnemy(game, "walker", { x: run.player.x, z: run.player.z + 1 }).hp = 1;
+  playUntil(game, () => run.waveKills === killQuota(run.district, run.wave));
+  expect([run.phase, game.graphics.finisherProtection(run)?.weapon]).toEqual(["playing", "chainsaw"]);
+  expect(playUntil(game, () => run.phase === "upgrade")).toBeCloseTo(3.4, 1);
 });
 
 test("the second ambush waits 95 s, and there is no third", () => {

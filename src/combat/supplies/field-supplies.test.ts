@@ -57,15 +57,12 @@ test.each([
   expect(log[0][0]).toBeGreaterThanOrEqual(36);
 });
 
-test("the crate comes alone and keeps its cooldown; cell and shield keep theirs; a rider gets nothing", () => {
+test("cell and shield keep their cooldowns; a rider gets nothing", () => {
   const { game, toasts } = createStillStreet({ district: 1 });
   Object.assign(game.state, { wave: 1, pacing: undefined });
   Object.assign(game.state.player, { cells: 0, shield: 0 });
   const log = direct(game, toasts, 320, true);
   const times = (item: string) => log.filter(([, items]) => items.includes(item)).map(([time]) => time);
-  const crates = times("MG AMMO");
-  expect(crates[0]).toBe(24);
-  expect(Math.min(...crates.slice(1).map((time, place) => time - crates[place]))).toBeGreaterThanOrEqual(60);
   for (const [item, first, gap] of [
     ["CELL", 150, 150],
     ["SHIELD", 120, 96],
@@ -80,10 +77,18 @@ test("the crate comes alone and keeps its cooldown; cell and shield keep theirs;
   expect(direct(game, toasts, 60, true)).toEqual([]);
 });
 
-test("a crate that is due together with heavy ammunition waits for the next delivery", () => {
-  const { game, toasts } = createStillStreet();
-  game.state.time = 60;
-  expect(direct(game, toasts, 6, true).map(([, items]) => items)).toEqual(["PLASMA"]);
+test.each([
+  { weaponAt: 0, cells: 3, crateAt: 0, laid: ["PLASMA"] },
+  { weaponAt: 200, cells: 0, crateAt: 0, laid: ["1 DE-TRANSITIONER CELL"] },
+  { weaponAt: 200, cells: 3, crateAt: 160, laid: [] },
+  { weaponAt: 200, cells: 3, crateAt: 140, laid: ["MG AMMO"] },
+])("the crate waits for all other ammunition, and for 60 s: %j", ({ weaponAt, cells, crateAt, laid }) => {
+  const { game, toasts } = createStillStreet({ district: 1 });
+  const fieldSupplies = { weaponAt, medicalAt: 0, cellAt: 0, rotation: 0 };
+  Object.assign(game.state, { time: 200, ammoResupplyAt: crateAt, fieldSupplies });
+  game.state.player.cells = cells;
+  game.dropTimer = 24;
+  expect(direct(game, toasts, 0.5).map(([, items]) => items)).toEqual(laid);
 });
 
 test("a needed supply out of reach is brought nearer, not doubled", () => {

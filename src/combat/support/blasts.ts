@@ -8,6 +8,16 @@ import { igniteDrumsInRadius } from "../hazards/fuel-drums";
 import { focusedRocketTarget, kitConfig } from "../weapons/kits";
 import { plasmaComboConfig, plasmaComboTargets } from "../weapons/plasma-combo";
 
+/** The hero's own, as the manual describes them. The air strike's bombs fall one after another. */
+export const explosives = {
+  grenade: { fuse: 0.75, radius: 6, damage: 260, reach: 11 },
+  bomb: { fuse: 2.2, radius: 9, damage: 600 },
+  air: { radius: 5, damage: 430 },
+} as const; // s, m, health, m
+
+/** The longest flight or fuse that a run can be stored with: nothing is saved while a longer one burns. */
+export const longestFuse = { rocket: 2, thrown: 3 } as const; // s
+
 const blastConfig = { reachPerSize: 0.3, rocketWallSlack: 0.15 } as const; // m
 const strikeRing = { acid: 0xb5cc4a, slam: 0xeb8a72, life: 0.35 } as const;
 const arcBurst = { color: 0x6edafa, ringLife: 0.45, beamWidth: 0.09, beamLife: 0.25 } as const;

@@ -13,7 +13,7 @@ import {
   threatsWithin,
   transitionerWorthIt,
 } from "./loadout";
-import { spendCell } from "./transitioner";
+import { breakOffCharge } from "./transitioner";
 
 /** The cycling order; the street's melee finds are not in it. */
 export const weaponOrder: readonly WeaponKind[] = [
@@ -99,7 +99,6 @@ export function cycleWeapon(
   const next = nextWeapon(run, automatic, threats, from);
   if (!next) return;
   if (next === "transitioner") return equipWeapon(player, next) ? next : undefined;
-  if (player.weapon === "transitioner" && player.transition > 0) spendCell(player);
   holdWeapon(run, next, next === "rifle" ? weaponTable.rifle.ammo : ammoHeld(run, next));
   return next;
 }
@@ -108,6 +107,7 @@ export function cycleWeapon(
 export function cycleLoadout(this: WrackfenGame, automatic: boolean, from?: WeaponKind, quiet = false): boolean {
   if (this.practice || this.divineControlsLocked) return false;
   const threats = automatic ? hostilesInSight(this, rotationConfig.threatReach) : [];
+  breakOffCharge(this);
   const next = cycleWeapon(this.state, automatic, threats, from);
   if (!next) return false;
   this.rotationTime = this.flameIdle = this.lastStage = 0;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { createEmptyStreet, enemyAt, standEnemy } from "../../../tests/empty-street";
+import { createEmptyStreet, enemyAt, layPickup, standEnemy } from "../../../tests/empty-street";
 import { advance, steer } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
 import { createRun, equipWeapon } from "../../core/run-state";
@@ -73,19 +73,20 @@ test("the pulse kills all round and far ahead, through walls; the boss only blee
 });
 
 test.each([
-  [0, 3, 0],
-  [3, 2, 5],
-])("switching away at %d s of charge leaves %d cells", (transition, cells, transitionCooldown) => {
-  const game = armedGame();
-  game.state.player.transition = transition;
-  game.cycleLoadout(false);
-  expect(game.state.player).toMatchObject({
-    weapon: "machinegun",
-    ammo: 100,
-    cells,
-    transitionCooldown,
-    transition: 0,
-  });
+  { charge: 0.9, held: false, cells: 3, transitionCooldown: 0 },
+  { charge: 0.9, held: true, cells: 2, transitionCooldown: 5 },
+  { charge: 3, held: false, cells: 2, transitionCooldown: 5 },
+])("whichever way he lays it down, the charge has its price: %j", ({ charge, held, ...price }) => {
+  const ways = { "cycle-weapon": "machinegun", rifle: "rifle", secondary: "chainsaw", vehicle: "machinegun" } as const;
+  for (const [name, weapon] of Object.entries(ways)) {
+    const game = armedGame();
+    game.state.player.transition = charge;
+    game.nearbyVehicle = layPickup(game, "car", game.state.player);
+    steer(game, { x: 0, z: 0 }, held);
+    game.action(name as keyof typeof ways);
+    expect(game.state.player).toMatchObject({ weapon, transition: 0, ...price });
+    expect(game.state.weaponRack?.machinegun).toBe(100);
+  }
 });
 
 test.each([

@@ -6,7 +6,7 @@ import type { Enemy } from "../enemies/enemy";
 import { syncWeaponRack, threatsWithin, transitionerWorthIt } from "./loadout";
 import { fireVolley, isInReach, type Volley } from "./shot-ray";
 
-export const transitionerConfig = { fullCharge: 8, cooldown: 5 } as const; // s
+export const transitionerConfig = { fullCharge: 8, cooldown: 5, freeCharge: 1 } as const; // s
 const chainGear = 3;
 const pulseGear = 4;
 
@@ -55,6 +55,13 @@ export function shouldAutoTransition(run: RunState, threats: readonly Enemy[]): 
 export function spendCell(player: PlayerState): void {
   player.cells = Math.max(0, player.cells - 1);
   player.transitionCooldown = transitionerConfig.cooldown;
+}
+
+/** Before the hero changes weapon by hand: a charge has its price, unless it has just begun by itself. */
+export function breakOffCharge(game: WrackfenGame): void {
+  const { player } = game.state;
+  if (player.weapon !== "transitioner" || player.transition === 0 || game.practice) return;
+  if (game.input.firing || player.transition >= transitionerConfig.freeCharge) spendCell(player);
 }
 
 /** A held trigger climbs through the gears, and the last one releases the pulse. */

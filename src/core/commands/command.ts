@@ -22,6 +22,11 @@ export function isBetweenRuns({ state: { phase } }: WrackfenGame): boolean {
   return phase === "ready" || phase === "dead" || phase === "victory";
 }
 
+/** The divine rescue or the reunion has the stage, and the hero takes no orders. */
+export function isHeroHeld({ state, divineControlsLocked }: WrackfenGame): boolean {
+  return divineControlsLocked || Boolean(state.wardenFinale?.reunion);
+}
+
 /** Not a number for a blank text, which `Number` would read as 0. */
 export function parseNumber(text = ""): number {
   return text.trim() === "" ? Number.NaN : Number(text);

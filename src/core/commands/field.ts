@@ -1,32 +1,27 @@
 import { airStrikeAim, airSupportConfig, bombLine } from "../../combat/support/air-support";
+import { explosives } from "../../combat/support/blasts";
 import { decoyConfig, throwDecoy } from "../../combat/support/decoy";
 import { createVehicle } from "../../combat/vehicles/vehicles";
 import { syncWeaponRack } from "../../combat/weapons/loadout";
 import { rotationConfig } from "../../combat/weapons/rotation";
+import { breakOffCharge } from "../../combat/weapons/transitioner";
 import type { WrackfenGame } from "../game";
 import { bearingTo, type Point, planarDistance, pointAlong } from "../geometry";
-import { equipWeapon, type PlayerState, type RunState, restoreWeapon } from "../run-state";
+import { equipWeapon, type RunState, restoreWeapon } from "../run-state";
 import { isVehicleKind, pickupDisplay, vehicleTable, weaponTable } from "../tables";
 import type { FieldAction } from "./actions";
-import { type Command, when } from "./command";
+import { type Command, isHeroHeld, when } from "./command";
 import { contextAction, nearbyVehicleLabel } from "./context-action";
 
 const fieldConfig = {
   mountShelter: 2, // s
   airCooldown: 12, // s
-  grenadeThrow: 11, // m
   shortestLure: 3, // m
   lureWallGap: 1, // m
 } as const;
 
 const dodgeConfig = { push: 0.1, duration: 0.22, shelter: 0.34, cooldown: 2.5 } as const; // share of a full push, s
 const dodgeRing = { radius: 2, color: 0xcfe7c9, life: 0.2 } as const;
-
-const ordnance = {
-  grenade: { fuse: 0.75, radius: 6, damage: 260 },
-  bomb: { fuse: 2.2, radius: 9, damage: 600 },
-  air: { radius: 5, damage: 430 },
-} as const;
 
 const airStock = { helicopter: "helicopters", plane: "planes" } as const;
 type AirCall = keyof typeof airStock;
@@ -77,13 +72,16 @@ function armTransitioner(game: WrackfenGame): void {
   game.ui.toast(`${weaponTable.transitioner.name.toUpperCase()} / ARMED`);
 }
 
-function stowTransitioner(hero: PlayerState): void {
+function stowTransitioner(game: WrackfenGame): void {
+  const hero = game.state.player;
+  breakOffCharge(game);
   if (hero.weapon === "transitioner") restoreWeapon(hero);
 }
 
 function takeRifle(game: WrackfenGame): void {
   const run = game.state;
   syncWeaponRack(run);
+  breakOffCharge(game);
   equipWeapon(run.player, "rifle");
   game.manualWeaponUntil = run.time + rotationConfig.manualHold;
 }
@@ -91,7 +89,11 @@ function takeRifle(game: WrackfenGame): void {
 function swapWithReserve(game: WrackfenGame): void {
   const run = game.state;
   const hero = run.player;
-  stowTransitioner(hero);
+  if (hero.weapon === game.secondaryWeapon) {
+    game.cycleLoadout(false);
+    return;
+  }
+  stowTransitioner(game);
   const reserve = game.secondaryWeapon;
   const rounds = syncWeaponRack(run)[reserve] ?? game.secondaryAmmo;
   game.secondaryWeapon = hero.weapon;
@@ -112,13 +114,13 @@ function dodge(game: WrackfenGame): void {
   const heading = Math.hypot(wish.x, wish.z) > dodgeConfig.push && !onRoad ? Math.atan2(wish.x, wish.z) : hero.angle;
   game.dodgeVector = { x: Math.sin(heading), z: Math.cos(heading) };
   game.dodgeDuration = dodgeConfig.duration;
-  game.playerInvulnerable = dodgeConfig.shelter;
+  game.playerInvulnerable = Math.max(game.playerInvulnerable, dodgeConfig.shelter);
   hero.dodge = dodgeConfig.cooldown;
   game.graphics.ring(hero.x, hero.z, dodgeRing.radius, dodgeRing.color, dodgeRing.life);
 }
 
 function launch(game: WrackfenGame, kind: "grenade" | "bomb", at: Point): void {
-  const { fuse, radius, damage } = ordnance[kind];
+  const { fuse, radius, damage } = explosives[kind];
   game.queueBlast(at.x, at.z, fuse, radius, damage, kind, game.state.player);
 }
 
@@ -128,11 +130,8 @@ function throwGrenade(game: WrackfenGame): void {
   if (hero.grenade <= 0) return;
   hero.grenade--;
   const heading = hero.vehicle ? bearingTo(hero, aimPoint) : hero.angle;
-  launch(
-    game,
-    "grenade",
-    pointAlong(hero, heading, Math.min(fieldConfig.grenadeThrow, planarDistance(hero, aimPoint))),
-  );
+  const distance = Math.min(explosives.grenade.reach, planarDistance(hero, aimPoint));
+  launch(game, "grenade", pointAlong(hero, heading, distance));
 }
 
 function plantBomb(game: WrackfenGame): void {
@@ -176,7 +175,7 @@ function sendGunship(game: WrackfenGame): void {
 
 function sendStrike(game: WrackfenGame): void {
   const { player, zombies } = game.state;
-  const { radius, damage } = ordnance.air;
+  const { radius, damage } = explosives.air;
   game.planeTime = airSupportConfig.strikeDuration;
   game.airTarget = airStrikeAim(player, game.simple ? zombies : [], game.aimPoint);
   for (const { x, z, time } of bombLine(game.airTarget)) game.queueBlast(x, z, time, radius, damage, "air");
@@ -191,7 +190,7 @@ function mount(game: WrackfenGame): void {
   run.player.vehicle = createVehicle(kind, run.district);
   run.pickups = run.pickups.filter((pickup) => pickup.id !== parked.id);
   game.nearbyVehicle = null;
-  stowTransitioner(run.player);
+  stowTransitioner(game);
   game.playerInvulnerable = fieldConfig.mountShelter;
   game.ui.toast(`${pickupDisplay(kind).label} / ONLINE`);
   game.audio.notify();
@@ -200,7 +199,7 @@ function mount(game: WrackfenGame): void {
 }
 
 function inControl(command: Command): Command {
-  return when((game) => game.state.phase === "playing" && !game.divineControlsLocked, command);
+  return when((game) => game.state.phase === "playing" && !isHeroHeld(game), command);
 }
 
 export const fieldCommands: Record<FieldAction, Command> = {

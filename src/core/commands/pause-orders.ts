@@ -2,7 +2,7 @@ import type { MissionMarker } from "../../missions/framework";
 import { isMarkerActive } from "../../missions/guidance/guidance";
 import type { WrackfenGame } from "../game";
 import type { PauseAction } from "./actions";
-import { type Command, isPaused, isPausedInEarnest, when } from "./command";
+import { type Command, isHeroHeld, isPaused, isPausedInEarnest, when } from "./command";
 import { airRefusal } from "./field";
 
 /** The markers that set each of the game's flags. Any other marker only clears them all. */
@@ -38,8 +38,8 @@ function orderSupport(game: WrackfenGame, call?: string): void {
 
 function dismount(game: WrackfenGame): void {
   if (!game.state.player.vehicle) return;
-  game.exitVehicle();
   game.resume();
+  game.action("vehicle");
 }
 
 function orderLure(game: WrackfenGame): void {
@@ -49,14 +49,14 @@ function orderLure(game: WrackfenGame): void {
 }
 
 export function canEquipReserve(game: WrackfenGame): boolean {
-  return isPaused(game) && !game.state.player.vehicle && !game.divineControlsLocked;
+  return isPaused(game) && !game.state.player.vehicle && !isHeroHeld(game);
 }
 
 function equipReserve(game: WrackfenGame): void {
   if (game.secondaryAmmo === 0) return;
   game.ui.closePanel();
   game.resume();
-  game.action("secondary");
+  if (game.state.player.weapon !== game.secondaryWeapon) game.action("secondary");
   game.saveCheckpoint();
 }
 

@@ -42,6 +42,13 @@ test("a frozen finisher holds the throws but not the pause", () => {
   expect([hero.bombs, game.state.phase]).toEqual([2, "paused"]);
 });
 
+test("while the Warden meets Wobbin again the hero takes no orders", () => {
+  const { game, ui, hero } = street();
+  Object.assign(game.state, { wardenFinale: { phase: "complete", reunion: 2 } });
+  for (const name of ["context", "helicopter", "secondary", "dodge"] as const) game.action(name);
+  expect([hero.weapon, game.heliTime, hero.dodge, ui.toast.mock.calls]).toEqual(["rifle", 0, 0, []]);
+});
+
 test("inside a building only pausing and saving reach the view", () => {
   const { game, hero } = street();
   const view: Partial<BreachViewService> = { action: vi.fn() };
@@ -104,6 +111,16 @@ test("the reserve swaps with the hand, and an empty one gives the rifle", () => 
   expect(game.manualWeaponUntil).toBe(game.state.time + 12);
 });
 
+test("with the reserve already in hand its key takes the next weapon; the armoury's button leaves it there", () => {
+  const { game, hero } = street();
+  game.secondaryWeapon = "rifle";
+  game.action("pause");
+  game.action("equip-reserve");
+  expect([game.state.phase, hero.weapon]).toEqual(["playing", "rifle"]);
+  game.action("secondary");
+  expect([hero.weapon, game.secondaryWeapon]).toEqual(["transitioner", "rifle"]);
+});
+
 test("a dodge carries the hero where the stick points, once per cooldown", () => {
   const { game, hero } = street();
   steer(game, { x: 0.5, z: 0 });
@@ -113,6 +130,17 @@ test("a dodge carries the hero where the stick points, once per cooldown", () =>
   expect(hero.x).toBeGreaterThan(3.5);
   game.action("dodge");
   expect(game.dodgeDuration).toBeLessThanOrEqual(0);
+});
+
+test("a dodge shelters the hero, and never for less than he had", () => {
+  const { game, hero } = street();
+  const shelterAfterDodge = (before: number) => {
+    game.playerInvulnerable = before;
+    hero.dodge = 0;
+    game.action("dodge");
+    return game.playerInvulnerable;
+  };
+  expect([0, 2.5].map(shelterAfterDodge)).toEqual([0.34, 2.5]);
 });
 
 test("a grenade flies at most 11 m: ahead on foot, to the aim point from a ride", () => {

@@ -71,6 +71,7 @@ function saveBeforeLeaving(game: WrackfenGame): boolean {
 }
 
 function showStart(game: WrackfenGame, district: number): void {
+  game.saves.recordEnded(); // or the stored run that it removes would be offered
   game.checkpoint = game.saves.load();
   game.reset(district, false);
 }

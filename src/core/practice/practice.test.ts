@@ -45,3 +45,15 @@ test.each([
   }
   expect(game.practice?.lesson.id).toBe("complete");
 });
+
+test("a charge that is broken off does not pass for the full one", () => {
+  const game = createHeadlessGame({ settings: { controlMode: "advanced" } });
+  game.action("practice");
+  while (game.practice?.lesson.id !== "transitioner") game.nextLesson();
+  game.action("transitioner");
+  steer(game, { x: 0, z: 0 }, true);
+  advance(game, 1.5);
+  game.action("rifle");
+  advance(game, 1.5);
+  expect(game.practice.lesson.id).toBe("transitioner");
+});

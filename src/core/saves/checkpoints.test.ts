@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { fullRun } from "../../../tests/full-run";
 import { advance, createHeadlessGame, steer } from "../../app/quiet/headless";
 import { pageStorage } from "../../app/storage";
+import type { WrackfenGame } from "../game";
 import type { RunState } from "../run-state";
 import { saveOnLeaving } from "./checkpoints";
 import { memoryStorage, storageKeys } from "./storage";
@@ -10,6 +11,10 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
+
+function fail(): never {
+  throw new Error("The device is full");
+}
 
 function restored(fields: Partial<RunState> = {}) {
   const game = createHeadlessGame({ started: false });
@@ -72,16 +77,22 @@ test("a run restored at the street's edge without its runtime can be saved again
   expect([game.airTarget.x, game.secondaryWeapon, game.saveCheckpoint()]).toEqual([46, "chainsaw", true]);
 });
 
-test("a run stored with too many rounds beyond the rim can be saved again", () => {
-  const { player, runtime } = fullRun();
-  const game = restored({
-    player: { ...player, x: 48.9, weapon: "shotgun", ammo: 900, previousWeapon: "rifle", previousAmmo: -1 },
-    runtime: runtime && { ...runtime, secondaryWeapon: "axe", secondaryAmmo: 900 },
-    weaponRack: undefined,
-  });
-  expect([game.state.player.x, game.state.player.ammo, game.secondaryAmmo]).toEqual([48.1, 60, 70]);
-  expect(game.saveCheckpoint()).toBe(true);
-});
+test.each([
+  ["axe", 70],
+  ["rifle", -1],
+] as const)(
+  "a run stored with too many rounds, also for the %s, beyond the rim can be saved again",
+  (reserve, rounds) => {
+    const { player, runtime } = fullRun();
+    const game = restored({
+      player: { ...player, x: 48.9, weapon: "shotgun", ammo: 900, previousWeapon: "rifle", previousAmmo: -1 },
+      runtime: runtime && { ...runtime, secondaryWeapon: reserve, secondaryAmmo: 900 },
+      weaponRack: undefined,
+    });
+    expect([game.state.player.x, game.state.player.ammo, game.secondaryAmmo]).toEqual([48.1, 60, rounds]);
+    expect(game.saveCheckpoint()).toBe(true);
+  },
+);
 
 test("a forgotten tab leaves a newer save alone, unless its own was never written", () => {
   const storage = memoryStorage();
@@ -90,9 +101,34 @@ test("a forgotten tab leaves a newer save alone, unless its own was never writte
   createHeadlessGame({ storage, district: 3 }).saveCheckpoint();
   saveOnLeaving(forgotten);
   expect(forgotten.saves.load()?.district).toBe(3);
-  forgotten.saves.available = false;
+
+  forgotten.resume();
+  const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
+  forgotten.pause();
+  fullDevice.mockRestore();
+  forgotten.action("setting", "volume:0.5");
   saveOnLeaving(forgotten);
   expect(forgotten.saves.load()?.district).toBe(0);
+});
+
+test.each<[string, (game: WrackfenGame) => unknown, number | undefined, boolean]>([
+  ["leaving the page", saveOnLeaving, undefined, true],
+  ["going home", (game) => game.action("home"), undefined, false],
+  ["the next run", (game) => game.reset(1, true), 1, false],
+])("a victory that the device refused is recorded by %s", (_, leave, nextDistrict, notice) => {
+  const storage = memoryStorage();
+  const saveStatus = vi.fn();
+  const game = createHeadlessGame({ storage, watch: { ui: { saveStatus } } });
+  const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
+  game.end(true);
+  fullDevice.mockRestore();
+  leave(game);
+  expect([game.saves.profile().unlocked, game.checkpoint, game.saves.load()?.district]).toEqual([
+    1,
+    null,
+    nextDistrict,
+  ]);
+  expect(saveStatus).toHaveBeenLastCalledWith(notice);
 });
 
 test("research that the profile has finished is finished in a restored run", () => {

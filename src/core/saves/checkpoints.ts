@@ -69,7 +69,8 @@ export function saveCheckpoint(this: WrackfenGame): boolean {
 
 /** A run that is paused was saved when it stopped: a forgotten tab must not write it over a newer one. */
 export function saveOnLeaving(game: WrackfenGame): void {
-  if (game.state.phase === "playing" || !game.saves.available) game.saveCheckpoint();
+  game.saves.recordEnded();
+  if (game.state.phase === "playing" || !game.saves.runStored) game.saveCheckpoint();
 }
 
 /** A copy of the run as it was at the building's checkpoint. */
@@ -96,7 +97,8 @@ export function continueRun(this: WrackfenGame): void {
 function fitHero({ player, runtime }: RunState): void {
   const rounds = (kind: WeaponKind, ammo: number) => {
     const { ammo: magazine } = weaponTable[kind];
-    return kind === "transitioner" || magazine < 0 ? ammo : clampNumber(ammo, 0, magazine);
+    if (kind === "transitioner") return ammo;
+    return magazine < 0 ? magazine : clampNumber(ammo, 0, magazine);
   };
   player.ammo = rounds(player.weapon, player.ammo);
   player.previousAmmo = rounds(player.previousWeapon, player.previousAmmo);

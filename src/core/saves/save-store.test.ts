@@ -117,6 +117,16 @@ test("an ended run is reported as stored only when it is counted and gone, and i
   expect(saves.profile().kills).toBe(1005);
 });
 
+test("a result recorded late leaves a run alone that another tab has begun since", () => {
+  const { storage, saves } = usedStore();
+  const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
+  saves.finish(fullRun(), true);
+  fullDevice.mockRestore();
+  new SaveStore(storage).save(runOf({ score: 7 }));
+  saves.recordEnded();
+  expect([saves.profile().kills, saves.load()?.score]).toEqual([505, 7]);
+});
+
 test("a fresh start happens whole or not at all", () => {
   const { storage, saves, texts } = usedStore();
   const before = texts();

@@ -17,10 +17,11 @@ import { brokenRule, isValidRun } from "./valid-run";
 /** Keeps run, backup, settings and profile on the device; no call throws. */
 export class SaveStore {
   available = true; // the last write went through
+  runStored = true; // the last save of a run went through, whatever was written since
   recovered = false; // the last load came from the backup
   private validatedPrimary: string | undefined; // the run's text as last written, which needs no second check
   private profileText: string | null | undefined; // as last read or written; undefined until a read has succeeded
-  private unrecorded: { run: RunState; won: boolean } | undefined; // the ended run that the profile doesn't hold yet
+  private unrecorded: { run: RunState; won: boolean; stored: string | null } | undefined; // ended, not in the profile yet
   private readonly loggedRules = new Set<string>();
 
   constructor(readonly storage: KeyValueStorage) {}
@@ -51,6 +52,7 @@ export class SaveStore {
       return false;
     }
     const written = this.writeRun(run);
+    this.runStored = written;
     const profile = this.profile();
     if (!hasNewProgress(profile, run)) return written;
     addProgress(profile, run);
@@ -118,18 +120,24 @@ export class SaveStore {
 
   /** Folds an ended run into the profile and removes it; false when either failed. It goes only once it is counted. */
   finish(run: RunState, won: boolean): boolean {
-    const profile = this.profile();
-    addFinishedRun(profile, run, won);
-    const write = () => this.writeProfile(profile);
-    const written = write() || this.retryWithoutBackup(write);
-    this.unrecorded = written ? undefined : { run, won };
-    return written && this.clear();
+    const recorded = this.record(run, won);
+    this.unrecorded = recorded ? undefined : { run, won, stored: this.readRaw(storageKeys.run) };
+    return recorded && this.clear();
   }
 
   /** The last chance of an ended run that the profile couldn't take: its result is about to be left. */
   recordEnded(): void {
-    if (this.unrecorded) this.finish(this.unrecorded.run, this.unrecorded.won);
+    const ended = this.unrecorded;
     this.unrecorded = undefined;
+    // Another tab may have begun a run since.
+    if (ended && this.record(ended.run, ended.won) && this.readRaw(storageKeys.run) === ended.stored) this.clear();
+  }
+
+  private record(run: RunState, won: boolean): boolean {
+    const profile = this.profile();
+    addFinishedRun(profile, run, won);
+    const write = () => this.writeProfile(profile);
+    return write() || this.retryWithoutBackup(write);
   }
 
   /** False for an entry that is still locked. */

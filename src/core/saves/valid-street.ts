@@ -4,6 +4,7 @@ import { storedHorde } from "../../combat/enemies/valid-enemy";
 import { type FuelDrum, fuelDrumConfig } from "../../combat/hazards/fuel-drums";
 import { isRackWeapon } from "../../combat/hero/valid-hero";
 import { airSupportConfig } from "../../combat/support/air-support";
+import { longestFuse } from "../../combat/support/blasts";
 import { divineRescueConfig, divineTiming } from "../../combat/vehicles/divine-rescue";
 import { plasmaComboConfig } from "../../combat/weapons/plasma-combo";
 import type { Pickup } from "../run-state";
@@ -23,7 +24,6 @@ import {
 
 export const airTargetExtent = 46; // m from the centre
 const storedCounts = { pickups: 80, blasts: 100 } as const;
-const longestFlight = { rocket: 2, thrown: 3 } as const; // s
 
 const fullSupplies: Partial<Record<PickupKind, number>> = {
   transitioner: 1,
@@ -136,10 +136,10 @@ function isValidBlast(blast: unknown): boolean {
     isNumberIn(blast.damage, 0) &&
     isAbsentOr(blast.focused, (flag) => flag === true && kind === "rocket");
   if (!sound) return false;
-  if (kind === "rocket") return isValidFlight(blast, longestFlight.rocket);
+  if (kind === "rocket") return isValidFlight(blast, longestFuse.rocket);
   if (kind !== "grenade" && kind !== "bomb") return isOneOf(kind, ["air", "acid", "slam"]);
   const planted = blast.fromX === undefined && blast.fromZ === undefined && blast.duration === undefined;
-  return planted || isValidFlight(blast, longestFlight.thrown);
+  return planted || isValidFlight(blast, longestFuse.thrown);
 }
 
 function isValidAirTarget(target: unknown): boolean {

@@ -7,14 +7,14 @@ import { lastWave } from "../tables";
 /** With the wave's kills made: the upgrade screen, or in the last wave the boss and then the victory. */
 export function checkWaveEnd(game: WrackfenGame, dt: number): void {
   const run = game.state;
-  if (run.waveKills < killQuota(run.district, run.wave) || isRescueShowing(game)) return;
+  if (run.waveKills < killQuota(run.district, run.wave) || isSceneShowing(game)) return;
   if (run.wave < lastWave) offerUpgrade(game);
   else advanceFinale(game, dt);
 }
 
 // A run on the upgrade screen can't be saved while a rescue is pending.
-function isRescueShowing({ state, divineFinishAt, audio, graphics }: WrackfenGame): boolean {
-  if (state.divinePending || state.time < divineFinishAt) return true;
+function isSceneShowing({ state, divineFinishAt, audio, graphics }: WrackfenGame): boolean {
+  if (state.divinePending || state.time < divineFinishAt || graphics.finisherProtection(state)) return true;
   return audio.divineVoiceActive || graphics.divinePresentationActive;
 }
 

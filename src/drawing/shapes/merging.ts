@@ -97,8 +97,8 @@ export function sharedClone<Model extends Object3D>(model: Model): Model {
 }
 
 /** Builds each kind's model once, and hands out clones of it. */
-export function modelCache<Kind>(build: (kind: Kind) => Group): (kind: Kind) => Group {
-  const models = new Map<Kind, Group>();
+export function modelCache<Kind, Model extends Object3D>(build: (kind: Kind) => Model): (kind: Kind) => Model {
+  const models = new Map<Kind, Model>();
   return (kind) => {
     const model = models.get(kind) ?? build(kind);
     models.set(kind, model);

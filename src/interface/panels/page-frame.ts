@@ -103,21 +103,29 @@ export class MenuPageFrame {
     }
   }
 
+  /** Every page takes as many blocks as fit, and at least one. */
   private cutPages(): Element[][] {
     this.letScroll(false);
-    for (const leaf of this.leaves) this.hide(leaf, true);
-    let page: Element[] = [];
-    const pages = [page];
-    for (const leaf of this.leaves) {
-      this.hide(leaf, false);
-      if (page.length > 0 && this.overflows()) {
-        for (const placed of page) this.hide(placed, true);
-        page = [];
-        pages.push(page);
-      }
-      page.push(leaf);
-    }
+    const pages: Element[][] = [];
+    let start = 0;
+    do {
+      const end = this.findPageEnd(start);
+      pages.push(this.leaves.slice(start, end));
+      start = end;
+    } while (start < this.leaves.length);
     return pages;
+  }
+
+  /** Each try lays the page out anew: all the rest is tried first, then half of what is left open. */
+  private findPageEnd(start: number): number {
+    let fitting = start + 1;
+    let tooFar = this.leaves.length + 1;
+    for (let end = this.leaves.length; fitting < end; end = (fitting + tooFar) >> 1) {
+      for (const [place, leaf] of this.leaves.entries()) this.hide(leaf, place < start || place >= end);
+      if (this.overflows()) tooFar = end;
+      else fitting = end;
+    }
+    return fitting;
   }
 
   private show(index: number, focus = false): void {

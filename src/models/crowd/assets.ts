@@ -5,6 +5,7 @@ import { zeroDelay } from "../../drawing/loading/warming";
 import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
 import { loadDeliveredModel } from "../delivery";
 import { type CrowdFamily, crowdFamilies } from "./families";
+import { addFarTriangles } from "./far-triangles";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame, copyBody } from "./frames";
 import { chargerGearFinish, fieldGearFinish } from "./gear-finish";
 import { weatheredHordeMaterial } from "./horde-material";
@@ -152,7 +153,9 @@ export async function loadCrowdSet(): Promise<Map<CrowdFamily, CrowdModel>> {
         material.normalScale.setScalar(colossusLook.normalScale);
       }
       const own = family === "zombie" ? ordinary : sculpt;
-      crowd.set(family, { geometry: familyGeometry(family, base, own), material });
+      const geometry = familyGeometry(family, base, own);
+      await addFarTriangles(geometry);
+      crowd.set(family, { geometry, material });
     }
     base.dispose();
     disposeSource(mesh);

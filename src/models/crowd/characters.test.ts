@@ -4,8 +4,10 @@ import { framedBox } from "../../../tests/framed-box";
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { EnemyKind } from "../../core/tables";
 import type { InteriorEnemy } from "../../interior/record";
+import { standingBody } from "../finisher/body-split";
 import { FieldCharacters } from "./characters";
 import { type CrowdFamily, crowdFamilies } from "./families";
+import { addFarTriangles } from "./far-triangles";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "./frames";
 
 const hero = { x: 0, z: 0 };
@@ -71,6 +73,27 @@ test("each family draws as many as it has room for, and nobody out of view", () 
   draw(enemies(3, "brute", { x: 500 }));
   expect(characters.diagnostics().visible).toBe(0);
   expect(drawn("brute").count).toBe(0);
+});
+
+test("the street draws bodies with fewer triangles; a close-up, a building and a finisher keep them all", async () => {
+  const body = bodyOf("zombie");
+  const all = body.geometry.index?.count;
+  await addFarTriangles(body.geometry);
+  characters.addCrowd("zombie", body, undefined, 374);
+  const { drawRange } = body.geometry;
+  draw(enemies(1));
+  expect(drawRange.start).toBe(all);
+  expect(Number(body.geometry.index?.count) / Number(all)).toBeLessThan(1.36);
+
+  const eyes = new PerspectiveCamera();
+  eyes.position.set(0, 1.7, 2);
+  characters.render(enemies(1), eyes, undefined, hero);
+  expect(drawRange).toEqual({ start: 0, count: all });
+  draw(enemies(1));
+  characters.createInteriorCast().update([], 0);
+  expect(drawRange).toEqual({ start: 0, count: all });
+  draw(enemies(1));
+  expect(standingBody(body.geometry).index?.count).toBe(all);
 });
 
 test("a walker's legs follow its way, and stand still in a pause and after a jump", () => {

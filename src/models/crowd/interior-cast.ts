@@ -6,6 +6,7 @@ import { smoothHeading, smoothStride } from "../motion/easing";
 import { type BatchMesh, type CrowdBatch, gearPool, posedPool, showInstances, writeInstance } from "./batch";
 import type { FieldCharacters } from "./characters";
 import { type CrowdFamily, crowdFamily } from "./families";
+import { showTriangles } from "./far-triangles";
 import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep, wayWalked } from "./gait";
 import { axes, placed, turnOwn } from "./placing";
 import { crowdPose, strikeMorphWeights, strikePitch } from "./pose";
@@ -114,6 +115,7 @@ export function createInteriorCast(this: FieldCharacters): InteriorCast {
       for (const enemy of enemies) draw(enemy, dt);
       dropGaits(gaits, frame);
       for (const { mesh, equipment, batch, count } of cast.values()) {
+        showTriangles(mesh.geometry, "own");
         showInstances(mesh, equipment, count);
         uploadInstanceRange(batch.variants, count);
       }

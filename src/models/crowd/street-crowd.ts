@@ -1,4 +1,4 @@
-import { type Camera, Color } from "three";
+import { type Camera, Color, Vector3 } from "three";
 import type { Enemy } from "../../combat/enemies/enemy";
 import { clampNumber, type Point } from "../../core/geometry";
 import { type EnemyKind, enemyKindTable } from "../../core/tables";
@@ -8,6 +8,7 @@ import { poseWarden } from "../people/warden";
 import { showInstances, writeBody } from "./batch";
 import type { FieldCharacters } from "./characters";
 import { crowdFamily, isCrowdFamily } from "./families";
+import { showTriangles } from "./far-triangles";
 import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep, wayWalked } from "./gait";
 import { placed, reaction } from "./placing";
 import { crowdPose } from "./pose";
@@ -26,6 +27,7 @@ const heavySize = 1.2;
 const flashConfig = { time: 0.18, gain: 0.4, reducedGain: 0.15 } as const; // s
 const greetingConfig = { length: 2.2, rate: 4 } as const; // s, 1/s
 const wardenMoves = 0.03; // of a full stride
+const closeup = 9; // m from the hero to the camera
 
 const plainTint = 0xd3d4c6;
 const kindTints: Readonly<Record<EnemyKind, Color>> = {
@@ -43,6 +45,7 @@ const kindTints: Readonly<Record<EnemyKind, Color>> = {
 };
 
 const tint = new Color();
+const eye = new Vector3();
 
 function advanceGait({ elapsed, reducedMotion }: FieldCharacters, gait: CrowdGait, enemy: Enemy): void {
   if (elapsed > 0) {
@@ -148,7 +151,10 @@ export function render(
     const batch = isCrowdFamily(family) ? this.crowds.get(family) : undefined;
     if (batch && batch.count < batch.capacity) drawRemains(batch, body, this.reducedMotion);
   }
+  eye.setFromMatrixPosition(camera.matrixWorld);
+  const triangles = Math.hypot(eye.x - hero.x, eye.y, eye.z - hero.z) < closeup ? "own" : "far";
   for (const { mesh, equipment, count, variants } of this.crowds.values()) {
+    showTriangles(mesh.geometry, triangles);
     showInstances(mesh, equipment, count);
     uploadInstanceRange(variants, count);
   }

@@ -2,6 +2,7 @@
 import { type Box3, BufferAttribute, type BufferGeometry, DynamicDrawUsage, Plane, Vector3 } from "three";
 import type { FinisherStyle } from "../../combat/hero/finishers";
 import { plainCopy, weldVertices } from "../../drawing/shapes/merging";
+import { dropFarTriangles } from "../crowd/far-triangles";
 import { absoluteMorphs, refreshBounds } from "../crowd/frames";
 import { axes } from "../crowd/placing";
 import { standFrame } from "../crowd/pose";
@@ -40,6 +41,7 @@ function boundsOf(geometry: BufferGeometry) {
 /** A crowd's body at rest on its feet, without its frames. */
 export function standingBody(source: BufferGeometry): BufferGeometry {
   const body = absoluteMorphs(source);
+  dropFarTriangles(body);
   for (const name of ["position", "normal"] as const) {
     const stand = body.morphAttributes[name]?.[standFrame];
     if (stand) body.setAttribute(name, stand);

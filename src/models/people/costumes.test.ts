@@ -119,7 +119,12 @@ describe("Rovan's pose", () => {
     }
   });
 
-  test.each(["rifle", "rocket", "saber", "axe"] as const)("keeps both hands on the %s", (weapon) => {
+  test.each([
+    ["rifle", 0.14],
+    ["rocket", 0.14],
+    ["saber", 0.295],
+    ["axe", 0.295],
+  ] as const)("keeps both hands on the %s, the right one %d m out", (weapon, out) => {
     const rig = createCharacterRig("survivor");
     const melee = weapon === "saber" || weapon === "axe";
     const blow = melee ? { swing: 1, twist: 0.3, reach: 0.1 } : undefined;
@@ -128,6 +133,7 @@ describe("Rovan's pose", () => {
     expect(support.distanceTo(trigger)).toBeGreaterThan(0.15);
     expect(support.distanceTo(trigger)).toBeLessThan(0.45);
     expect(placeOf(rig.hand).distanceTo(trigger)).toBeCloseTo(0);
+    expect(trigger.x).toBeCloseTo(out);
   });
 });
 

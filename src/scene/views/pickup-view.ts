@@ -4,6 +4,7 @@ import type { Pickup } from "../../core/run-state";
 import { isVehicleKind, isWeaponKind, type PickupKind, pickupDisplay, type WeaponKind } from "../../core/tables";
 import { poseAt } from "../../drawing/pools/instance-pool";
 import { flatRing, markPool } from "../../drawing/shapes/ground-shapes";
+import { modelCache } from "../../drawing/shapes/merging";
 import { makeLabelPlate } from "../../drawing/surfaces/canvas";
 import { supplyCrateModel } from "../../models/props/supply-crates";
 import { buildVehicleModel } from "../../models/vehicles/vehicle-model";
@@ -36,13 +37,19 @@ function weaponOnLid(kind: WeaponKind): Object3D {
   return weapon;
 }
 
-function buildPickup(kind: PickupKind): ShownPickup {
+const pickupLabel = modelCache((kind: PickupKind) => {
   const { label: text, color } = pickupDisplay(kind);
   const { labelWidth, labelY } = sizeOf(kind);
   const label = makeLabelPlate(text, labelConfig.background, color, labelWidth, labelConfig.height);
   label.name = "pickup-label";
   label.position.y = labelY;
   label.rotation.x = labelConfig.tilt;
+  return label;
+});
+
+function buildPickup(kind: PickupKind): ShownPickup {
+  const { color } = pickupDisplay(kind);
+  const label = pickupLabel(kind);
   const group = new Group().add(label, isVehicleKind(kind) ? buildVehicleModel(kind) : supplyCrateModel(kind, color));
   if (isWeaponKind(kind)) group.add(weaponOnLid(kind));
   return { group, label, color: new Color(color) };

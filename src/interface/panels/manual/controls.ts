@@ -1,4 +1,5 @@
 import { airSupportConfig } from "../../../combat/support/air-support";
+import { explosives } from "../../../combat/support/blasts";
 import { divineRescueConfig, rescueReach } from "../../../combat/vehicles/divine-rescue";
 import { blessingTiers } from "../../../combat/vehicles/vehicles";
 import { rescueFigures, tiers } from "./numbers";
@@ -61,7 +62,7 @@ export const controlGuide: readonly ControlTopic[] = [
     name: "Grenade",
     key: "G",
     touch: "Tap the dashed-circle icon.",
-    detail: ["Rovan throws it where he aims, up to 11 m. The fuse is short."],
+    detail: [`Rovan throws it where he aims, up to ${explosives.grenade.reach} m. The fuse is short.`],
   },
   {
     icon: "Zap",
@@ -80,7 +81,9 @@ export const controlGuide: readonly ControlTopic[] = [
     name: "Plant a bomb",
     key: "B",
     touch: "Tap the bomb icon.",
-    detail: ["Rovan plants it at his feet. After 2.2 s it goes off, with a larger blast than a grenade's."],
+    detail: [
+      `Rovan plants it at his feet. After ${explosives.bomb.fuse} s it goes off, with a larger blast than a grenade's.`,
+    ],
   },
   {
     icon: "Radar",
