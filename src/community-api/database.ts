@@ -51,8 +51,7 @@ function isLocked(error: unknown): boolean {
 }
 
 /** Tries again while another program holds the database; everybody else is served in the pauses. */
-export async function whenFree<Result>(work: () => Result): Promise<Result> {
-  const end = performance.now() + busyConfig.timeout;
+async function retry<Result>(work: () => Result, end: number): Promise<Result> {
   for (;;) {
     try {
       return work();
@@ -61,6 +60,16 @@ export async function whenFree<Result>(work: () => Result): Promise<Result> {
     }
     await pause(busyConfig.pause);
   }
+}
+
+let lastInLine: Promise<unknown> = Promise.resolve();
+
+/** Only the first in line tries: a waiting crowd would stop the site with its attempts. */
+export function whenFree<Result>(work: () => Result): Promise<Result> {
+  const end = performance.now() + busyConfig.timeout;
+  const turn = lastInLine.then(() => retry(work, end));
+  lastInLine = turn.catch(() => {});
+  return turn;
 }
 
 /** The one connection, with everything gone that is past its time. `now` is in Unix seconds, as everywhere here. */
