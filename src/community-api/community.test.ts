@@ -286,7 +286,12 @@ test("a sign-out holds for what is on its way, and a changed passphrase signs th
 
   await owner.act("login", { password: "open sesame" });
   expect(await seesInbox()).toBe(true);
-  host.configure({ admin_hash: await hashPassphrase("close sesame") });
+  const admin_hash = await hashPassphrase("close sesame");
+  const changePassphrase = async () => {
+    await seesInbox();
+    host.configure({ admin_hash });
+  };
+  expect((await owner.act("approve", { id }, changePassphrase)).status).toBe(401);
   expect(await seesInbox()).toBe(false);
 });
 
