@@ -1,6 +1,6 @@
 import { statSync } from "node:fs";
 import { join } from "node:path";
-import { setTimeout as pause } from "node:timers/promises";
+import { setTimeout as pause, setImmediate as serveOthers } from "node:timers/promises";
 import Sqlite, { type Database } from "better-sqlite3";
 import { fieldOf } from "../core/saves/fields";
 import type { Configuration } from "./config";
@@ -64,10 +64,13 @@ async function retry<Result>(work: () => Result, end: number): Promise<Result> {
 
 let lastInLine: Promise<unknown> = Promise.resolve();
 
-/** Only the first in line tries: a waiting crowd would stop the site with its attempts. */
+/** One after the other, and in a long line with everybody else between them: a waiting crowd must not stop the site. */
 export function whenFree<Result>(work: () => Result): Promise<Result> {
-  const end = performance.now() + busyConfig.timeout;
-  const turn = lastInLine.then(() => retry(work, end));
+  const joined = performance.now();
+  const turn = lastInLine.then(async () => {
+    if (performance.now() - joined > busyConfig.pause) await serveOthers();
+    return retry(work, joined + busyConfig.timeout);
+  });
   lastInLine = turn.catch(() => {});
   return turn;
 }
