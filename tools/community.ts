@@ -1,5 +1,6 @@
 // npm run community: the game with its community server, to try out on this machine. Its data stay in try-out/.
 import { randomBytes } from "node:crypto";
+import { once } from "node:events";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import express from "express";
@@ -13,6 +14,10 @@ const origin = `http://${home}:${port}`;
 const folder = resolve("try-out");
 const site = join(folder, "site");
 const configFile = join(folder, "config");
+
+// First of all: a start that finds its port taken must not touch what is served there.
+const app = express();
+await once(app.listen(port, home), "listening");
 
 mkdirSync(folder, { recursive: true, mode: 0o700 });
 const kept = existsSync(configFile) ? JSON.parse(readFileSync(configFile, "utf8")) : {};
@@ -28,6 +33,7 @@ const configuration = {
   origin,
 };
 writeFileSync(configFile, JSON.stringify(configuration, undefined, 2), { mode: 0o600 });
+if (!kept.admin_hash) console.log(`The owner's passphrase, shown only now: ${passphrase}`);
 
 // Read by the build and by the server alike.
 process.env.WF_COMMUNITY_CONFIG = configFile;
@@ -36,8 +42,5 @@ process.env.VITE_SPAM_VERIFY_URL = origin + spamCheckPaths.verify;
 await build({ logLevel: "warn", build: { outDir: site } });
 const server = await runnerImport<typeof import("../src/community-api/app")>(resolve("src/community-api/app.ts"));
 
-const app = express().use(spamCheckStandIn(configuration.secret_key)).use(server.module.communityApp(site));
-app.listen(port, home, () => {
-  console.log(`Play on ${origin}/ and moderate on ${origin}/community-api/admin`);
-  if (!kept.admin_hash) console.log(`The owner's passphrase, shown only now: ${passphrase}`);
-});
+app.use(spamCheckStandIn(configuration.secret_key)).use(server.module.communityApp(site));
+console.log(`Play on ${origin}/ and moderate on ${origin}/community-api/admin`);

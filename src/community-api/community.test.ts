@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -9,6 +9,12 @@ import { spamCheckPaths, spamCheckStandIn } from "../../tools/community/spam-che
 import { communityApp } from "./app";
 import { weekStart } from "./leaderboard";
 import { hashPassphrase } from "./passphrase";
+
+// Sessions run out after a hundred visitors instead of thousands.
+vi.mock("lru-cache", async (original) => {
+  const { LRUCache } = await original<typeof import("lru-cache")>();
+  return { LRUCache: LRUCache.bind(undefined, { max: 100 }) };
+});
 
 const monday = Date.UTC(2026, 0, 5) / 1000;
 const adminHash = await hashPassphrase("open sesame");
@@ -58,13 +64,20 @@ class Visitor {
     return this.send(`/community-api/?route=${route}`, { method: "POST", body, headers: { ...json, ...headers } });
   }
 
-  async act(action: string, fields: Record<string, string> = {}): Promise<Response> {
+  /** What happens meanwhile happens between the first byte of the form and the others. */
+  async act(action: string, fields: Record<string, string> = {}, meanwhile?: () => unknown): Promise<Response> {
     const page = await (await this.send("/community-api/admin")).text();
     const csrf = /name="csrf" value="(\w+)"/.exec(page)?.[1] ?? "";
-    return this.send("/community-api/admin", {
-      method: "POST",
-      body: new URLSearchParams({ csrf, action, ...fields }),
+    const form = new TextEncoder().encode(String(new URLSearchParams({ csrf, action, ...fields })));
+    const body = new ReadableStream({
+      async start(controller) {
+        controller.enqueue(form.subarray(0, 1));
+        await meanwhile?.();
+        controller.enqueue(form.subarray(1));
+        controller.close();
+      },
     });
+    return this.send("/community-api/admin", { method: "POST", body, duplex: "half" } as RequestInit);
   }
 }
 
@@ -98,7 +111,8 @@ async function startServer() {
     server.close();
     rmSync(folder, { recursive: true });
   });
-  return { origin, site, configure, database: () => new Sqlite(join(folder, "community.sqlite")) };
+  const databaseFile = join(folder, "community.sqlite");
+  return { origin, site, configure, databaseFile, database: () => new Sqlite(databaseFile) };
 }
 
 beforeEach(async () => {
@@ -176,6 +190,22 @@ test("while the spam check gives no sound answer, nothing is sent", async () => 
   }
 });
 
+test("the log has a line for a failed spam check, without its token, and none for a visitor who left", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const player = await new Visitor().meet();
+  const leaving = new AbortController();
+  const body = new ReadableStream({ start: (controller) => controller.enqueue(new Uint8Array(1)) });
+  const headers = { "Content-Type": "application/json" };
+  const request = { method: "POST", body, duplex: "half", headers, signal: leaving.signal } as RequestInit;
+  const left = player.send("/community-api/?route=score", request).catch(() => "left");
+  await player.send("/");
+  leaving.abort();
+  expect(await left).toBe("left");
+  await player.submit("score", { token: "forged", nickname: "Rovan", result });
+  expect(log.mock.calls).toEqual([["Spam check failed:", '["invalid-input-response"]']]);
+  log.mockRestore();
+});
+
 test("requests are checked in their order: origin, form, size, shape, session and pace", async () => {
   const player = await new Visitor().meet();
   const score = JSON.stringify({ token: "", nickname: "Rovan", result });
@@ -215,6 +245,7 @@ test("messages arrive as plain text, once, and the owner reads them as typed", a
   const ticket = { category: "idea", message: 'x <b &amp; "c" and more', email: "", requestId: crypto.randomUUID() };
   const first = await (await player.submit("ticket", ticket)).json();
   expect(first.status).toBe("received");
+  player.cookies.delete("wf_community_player"); // as when the first reply was lost on its way
   expect(await (await player.submit("ticket", { ...ticket, message: "another text" })).json()).toEqual(first);
   for (const message of ["see WWW.example.test please", "a <b>bold</b> claim"]) {
     const [, error] = await statusAndError(await player.submit("ticket", { ...ticket, message }));
@@ -228,10 +259,40 @@ test("messages arrive as plain text, once, and the owner reads them as typed", a
   expect(await inbox()).toContain("x &lt;b &amp;amp; &quot;c&quot; and more");
   await owner.act("resolve", { id: first.receipt });
   expect(await inbox()).toContain("Idea / resolved");
+  await owner.act("delete-ticket", { id: first.receipt });
+  expect(await inbox()).toContain("No messages yet.");
+  expect(readFileSync(host.databaseFile).includes("and more")).toBe(false);
   now += 899;
   expect(await inbox()).toContain("Sign out");
   now += 900;
   expect(await inbox()).toContain("Owner passphrase");
+});
+
+test("a sign-out holds for what is on its way, and a changed passphrase signs the owner out", async () => {
+  const player = await new Visitor().meet();
+  const { receipt: id } = await (await player.submit("score", { nickname: "Rovan", result })).json();
+  const owner = new Visitor();
+  const seesInbox = async () => (await (await owner.send("/community-api/admin")).text()).includes("Sign out");
+  await owner.act("login", { password: "open sesame" });
+  expect((await owner.act("approve", { id }, () => owner.act("logout"))).status).toBe(403);
+  expect(host.database().prepare("SELECT status FROM scores").all()).toEqual([{ status: "pending" }]);
+
+  await owner.act("login", { password: "open sesame" });
+  expect(await seesInbox()).toBe(true);
+  host.configure({ admin_hash: await hashPassphrase("close sesame") });
+  expect(await seesInbox()).toBe(false);
+});
+
+test("no crowd of visitors signs the owner out", async () => {
+  const owner = new Visitor();
+  await owner.act("login", { password: "open sesame" });
+  now += 60 - (now % 60);
+  const look = () => new Visitor().send("/community-api/admin");
+  for (let looks = 0; looks < 120; looks++) await look();
+  const refused = await look();
+  expect([refused.status, refused.headers.get("retry-after")]).toEqual([429, "3600"]);
+  expect((await new Visitor().post("score", "{}")).headers.getSetCookie()).toEqual([]);
+  expect(await (await owner.send("/community-api/admin")).text()).toContain("Sign out");
 });
 
 test("limits count in windows of the clock, whoever claims to ask, and a refusal takes its count back", async () => {
@@ -278,6 +339,23 @@ test("old things go, and the week begins on Monday", async () => {
   expect((await new Visitor().send("/community-api/?difficulty=hard")).status).toBe(422);
 });
 
+test("while another program holds the database, requests wait and the game's files come", async () => {
+  const viewer = host.database();
+  viewer.exec("BEGIN IMMEDIATE");
+  const visitor = new Visitor();
+  const board = visitor.send("/community-api/");
+  for (const path of ["/", "/index.html"]) expect((await visitor.send(path)).status).toBe(200);
+  viewer.exec("ROLLBACK");
+  expect((await board).status).toBe(200);
+});
+
+test("a backup in the database's place is served without a restart", async () => {
+  const visitor = await new Visitor().meet();
+  copyFileSync(host.databaseFile, `${host.databaseFile}.backup`);
+  renameSync(`${host.databaseFile}.backup`, host.databaseFile);
+  expect((await visitor.send("/community-api/")).status).toBe(200);
+});
+
 test("only the two doors answer, and the site stands beside them", async () => {
   const visitor = new Visitor();
   for (const method of ["DELETE", "HEAD", "PUT"]) {
@@ -310,6 +388,7 @@ test.each([
   [{ enabled: false }, "Community features are not open yet. Your game is unaffected."],
   [{ origin: "https://elsewhere.test" }, "Community configuration is incomplete."],
   [{ hmac_key: "k".repeat(63) }, "Community configuration is incomplete."],
+  [{ storage: "" }, "Community configuration is incomplete."],
   [{ secret_key: "" }, "Community spam protection is not configured."],
   [{ admin_hash: "" }, "The private inbox is not configured."],
 ])("with %j the community is closed, and the game plays", async (changes, error) => {

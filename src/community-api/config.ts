@@ -61,7 +61,7 @@ export function config(webRoot: string, remoteAddress: string | undefined): Conf
   if (typeof origin !== "string" || typeof hmac_key !== "string" || typeof storage !== "string") fail(503, incomplete);
   const local = localOrigin.test(origin) && isLoopback(remoteAddress);
   if (!local && (origin !== siteSettings.origin || origin === "")) fail(503, incomplete);
-  if (bytesOf(hmac_key) < leastBytes.hmac_key || !outsideRoot(storage, webRoot)) fail(503, incomplete);
+  if (bytesOf(hmac_key) < leastBytes.hmac_key || !storage || !outsideRoot(storage, webRoot)) fail(503, incomplete);
   if (
     typeof site_key !== "string" ||
     typeof secret_key !== "string" ||

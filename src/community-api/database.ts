@@ -1,11 +1,14 @@
+import { statSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import Sqlite, { type Database } from "better-sqlite3";
+import { fieldOf } from "../core/saves/fields";
 import type { Configuration } from "./config";
 import { fail } from "./refusal";
 
 export type { Database };
 
-const busyTimeout = 4000; // ms
+const busyConfig = { pause: 50, timeout: 4000 } as const; // ms
 const retention = 30 * 86_400; // s
 
 const tables = `
@@ -24,25 +27,52 @@ const tables = `
   CREATE TABLE IF NOT EXISTS limits (key TEXT PRIMARY KEY, count INTEGER NOT NULL, expires INTEGER NOT NULL);
 `;
 
-let open: { file: string; database: Database } | undefined;
+let open: { path: string; file: string; database: Database } | undefined;
 
-function connect(file: string): Database {
-  if (open?.file === file) return open.database;
+/** Changes when another file lies there, or when its owner or rights are others. */
+function fileAt(path: string): string {
+  const { ino, uid, gid, mode } = statSync(path, { throwIfNoEntry: false }) ?? {};
+  return [ino, uid, gid, mode].join(" ");
+}
+
+/** Opens anew when a backup was put in the file's place: the old connection would stay with the file that has gone. */
+function connect(path: string): Database {
+  if (open?.path === path && open.file === fileAt(path)) return open.database;
   open?.database.close();
   open = undefined;
-  const database = new Sqlite(file, { timeout: busyTimeout });
-  database.exec(tables);
-  open = { file, database };
+  const database = new Sqlite(path, { timeout: 0 }); // its own wait would stop the whole site
+  database.pragma("secure_delete = ON"); // a deleted message must not stay readable in the file
+  open = { path, file: fileAt(path), database };
   return database;
 }
 
+function isLocked(error: unknown): boolean {
+  return String(fieldOf(error, "code")).startsWith("SQLITE_BUSY");
+}
+
+/** Tries again while another program holds the database; everybody else is served in the pauses. */
+export async function whenFree<Result>(work: () => Result): Promise<Result> {
+  const end = performance.now() + busyConfig.timeout;
+  for (;;) {
+    try {
+      return work();
+    } catch (error) {
+      if (!isLocked(error) || performance.now() >= end) throw error;
+    }
+    await pause(busyConfig.pause);
+  }
+}
+
 /** The one connection, with everything gone that is past its time. `now` is in Unix seconds, as everywhere here. */
-export function db({ storage }: Configuration, now: number): Database {
-  const database = connect(join(storage, "community.sqlite"));
-  query(database, "DELETE FROM limits WHERE expires < ?", [now]);
-  query(database, "DELETE FROM tickets WHERE created < ?", [now - retention]);
-  query(database, "DELETE FROM scores WHERE status = 'pending' AND created < ?", [now - retention]);
-  return database;
+export function db({ storage }: Configuration, now: number): Promise<Database> {
+  return whenFree(() => {
+    const database = connect(join(storage, "community.sqlite"));
+    database.exec(tables);
+    query(database, "DELETE FROM limits WHERE expires < ?", [now]);
+    query(database, "DELETE FROM tickets WHERE created < ?", [now - retention]);
+    query(database, "DELETE FROM scores WHERE status = 'pending' AND created < ?", [now - retention]);
+    return database;
+  });
 }
 
 /** The only way to the tables: a visitor's values always travel as parameters. */
@@ -58,8 +88,8 @@ export function query<Row = never>(
 }
 
 /** All of the work's writes or none. Nothing may be awaited inside: every request shares the connection. */
-export function transaction<Result>(database: Database, work: () => Result): Result {
-  return database.transaction(work).immediate();
+export function transaction<Result>(database: Database, work: () => Result): Promise<Result> {
+  return whenFree(() => database.transaction(work).immediate());
 }
 
 /** Counts one request in a window of the clock, inside a transaction: a refusal takes back its own count. */
@@ -73,6 +103,6 @@ export function consume(database: Database, key: string, limit: number, window: 
   if (row.count > limit) fail(429, "Submission limit reached. Please try again later.");
 }
 
-export function rate(database: Database, key: string, limit: number, window: number, now: number): void {
-  transaction(database, () => consume(database, key, limit, window, now));
+export function rate(database: Database, key: string, limit: number, window: number, now: number): Promise<void> {
+  return transaction(database, () => consume(database, key, limit, window, now));
 }

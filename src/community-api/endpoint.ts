@@ -1,7 +1,7 @@
 import type { Request, Response } from "express";
 import type { CommunityReceipt } from "../community/protocol";
 import { type Configuration, config } from "./config";
-import { db, rate } from "./database";
+import { db, rate, whenFree } from "./database";
 import { isTrapped, scoreInput, ticketInput } from "./fields";
 import { csrfCheck, guest, originCheck, peer, type Sessions } from "./identity";
 import { leaderboard } from "./leaderboard";
@@ -44,10 +44,10 @@ async function submit(
     fail(415, "Use the game form to submit.");
   }
   const body = jsonBody(await bodyText(request));
-  const session = sessions.open(configuration, request, response, now());
+  const session = sessions.find(request, now());
   csrfCheck(session, request.headers["x-csrf-token"]);
   const visitor = peer(configuration, request, now());
-  rate(db(configuration, now()), `attempt:${visitor}`, perMinute.attempt, minute, now());
+  await rate(await db(configuration, now()), `attempt:${visitor}`, perMinute.attempt, minute, now());
   if (isTrapped(body) || now() - session.opened < leastAge) fail(422, "Please wait a moment and try again.");
 
   const score = route === "score" && scoreInput(body);
@@ -57,7 +57,7 @@ async function submit(
   await turnstile(configuration, token, route);
 
   const who = { guest: guest(configuration, request, response), peer: visitor };
-  const database = db(configuration, now());
+  const database = await db(configuration, now());
   if (score) return saveScore(database, who, score.nickname, score.result, now());
   return ticket ? saveTicket(database, who, ticket, now()) : fail(405, "Request not available.");
 }
@@ -68,10 +68,10 @@ async function answer(door: Door, request: Request, response: Response): Promise
   const { route = "board" } = request.query;
   const isAsked = (method: string, ...routes: string[]) => request.method === method && routes.includes(String(route));
   if (typeof route === "string" && isAsked("GET", "meta", "board")) {
-    const database = db(configuration, now());
+    const database = await db(configuration, now());
     const limit = route === "meta" ? "meta" : "read";
-    rate(database, `${limit}:${peer(configuration, request, now())}`, perMinute[limit], minute, now());
-    if (route === "board") return leaderboard(database, request.query, now());
+    await rate(database, `${limit}:${peer(configuration, request, now())}`, perMinute[limit], minute, now());
+    if (route === "board") return whenFree(() => leaderboard(database, request.query, now()));
     const { csrf } = sessions.open(configuration, request, response, now());
     return { csrf, siteKey: configuration.site_key };
   }
@@ -82,21 +82,27 @@ async function answer(door: Door, request: Request, response: Response): Promise
   return fail(405, "Request not available.");
 }
 
-/** Answers the game's requests; what nobody foresaw goes to the log, without a word of the visitor's. */
+/** Answers the game's requests. */
 export async function endpoint(door: Door, request: Request, response: Response): Promise<void> {
   response.set(replyHeaders);
   try {
     response.send(JSON.stringify(await answer(door, request, response)));
   } catch (error) {
-    const refusal = error instanceof CommunityError ? error : undefined;
-    if (!refusal) logFailure(error);
-    if (refusal?.status === 429) response.set("Retry-After", retryAfter);
-    response.status(refusal?.status ?? 503).send(JSON.stringify({ error: refusal?.message ?? unavailable }));
+    response.send(JSON.stringify({ error: refuse(response, error) ?? unavailable }));
   }
 }
 
+/** Sets the status and answers the refusal's sentence. What nobody foresaw has none, and goes to the log. */
+export function refuse(response: Response, error: unknown): string | undefined {
+  const refusal = error instanceof CommunityError ? error : undefined;
+  if (!refusal) logFailure(error);
+  if (refusal?.status === 429) response.set("Retry-After", retryAfter);
+  response.status(refusal?.status ?? 503);
+  return refusal?.message;
+}
+
 /** Only its kind and place: a message may quote what a visitor sent. */
-export function logFailure(error: unknown): void {
+function logFailure(error: unknown): void {
   if (!(error instanceof Error)) console.error("Community request failed");
   else console.error("Community request failed:", error.name, error.stack?.match(/^ {4}at .*/gm)?.join("\n"));
 }

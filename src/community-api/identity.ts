@@ -6,14 +6,15 @@ import type { Configuration } from "./config";
 import { fail } from "./refusal";
 
 export interface Session {
-  csrf: string;
+  csrf: string; // empty once the session has ended
   opened: number; // Unix seconds
   used: number;
   admin_at?: number; // the owner's sign-in
   admin_seen?: number;
+  admin_hash?: string; // the passphrase's, as it was then
 }
 
-const sessionConfig = { cookie: "wf_community_session", most: 50_000, idle: 86_400 } as const; // s
+const sessionConfig = { cookie: "wf_community_session", idle: 86_400 } as const; // s
 const guestConfig = { cookie: "wf_community_player", days: 90 } as const;
 const guestForm = /^([0-9a-f]{48})\.([0-9a-f]{64})$/;
 
@@ -49,31 +50,37 @@ export function peer({ hmac_key }: Configuration, request: Request, now: number)
   return signed(`${day}|${request.socket.remoteAddress ?? "unknown"}`, hmac_key);
 }
 
-/** The browser sessions of the visitors and of the owner. They end with the process. */
+type Role = "visitor" | "owner";
+
+/** The browser sessions. They end with the process. However many visitors come, they never crowd out the owner. */
 export class Sessions {
-  private readonly kept = new LRUCache<string, Session>({ max: sessionConfig.most });
+  private readonly kept: Record<Role, LRUCache<string, Session>> = {
+    visitor: new LRUCache({ max: 50_000 }),
+    owner: new LRUCache({ max: 100 }),
+  };
+
+  find(request: Request, now: number): Session | undefined {
+    const id = cookieOf(request, sessionConfig.cookie);
+    const known = this.kept.owner.get(id) ?? this.kept.visitor.get(id);
+    if (!known?.csrf || now - known.used > sessionConfig.idle) return;
+    known.used = now;
+    return known;
+  }
 
   open(configuration: Configuration, request: Request, response: Response, now: number): Session {
-    const id = cookieOf(request, sessionConfig.cookie);
-    const known = this.kept.get(id);
-    if (known && now - known.used <= sessionConfig.idle) {
-      known.used = now;
-      return known;
-    }
-    this.kept.delete(id);
-    return this.issue(configuration, response, now);
+    return this.find(request, now) ?? this.issue("visitor", configuration, response, now);
   }
 
   /** A new id and form token, so that nothing handed out before the change of rights is worth anything after it. */
-  renew(configuration: Configuration, request: Request, response: Response, now: number): Session {
-    this.kept.delete(cookieOf(request, sessionConfig.cookie));
-    return this.issue(configuration, response, now);
+  renew(old: Session, role: Role, configuration: Configuration, response: Response, now: number): Session {
+    Object.assign(old, { csrf: "", admin_at: undefined }); // a request on its way may still hold it
+    return this.issue(role, configuration, response, now);
   }
 
-  private issue(configuration: Configuration, response: Response, now: number): Session {
+  private issue(role: Role, configuration: Configuration, response: Response, now: number): Session {
     const id = randomHex(24);
     const session = { csrf: randomHex(24), opened: now, used: now };
-    this.kept.set(id, session);
+    this.kept[role].set(id, session);
     response.cookie(sessionConfig.cookie, id, cookieOptions(configuration));
     return session;
   }
@@ -83,8 +90,8 @@ export function originCheck({ origin }: Configuration, request: Request): void {
   if (request.headers.origin !== origin) fail(403, "Please reopen Community from the game.");
 }
 
-export function csrfCheck({ csrf }: Session, token: unknown): void {
-  if (typeof token === "string" && token !== "" && isSameText(token, csrf)) return;
+export function csrfCheck(session: Session | undefined, token: unknown): asserts session {
+  if (session && typeof token === "string" && token !== "" && isSameText(token, session.csrf)) return;
   fail(403, "This form expired. Reopen Community and try again.");
 }
 

@@ -5,15 +5,18 @@ import { fieldOf, isRecord } from "../core/saves/fields";
 import { fail } from "./refusal";
 
 const bodyConfig = { bytes: 12_000, levels: 16 } as const;
+const unreadable = "The form could not be read.";
 const integer = /^-?\d+$/;
 
 /** The body as text; too many bytes are refused, declared or not. */
 export async function bodyText(request: Request): Promise<string | undefined> {
   const tooLarge = "Message too large.";
   if (Number(request.headers["content-length"]) > bodyConfig.bytes) fail(413, tooLarge);
-  const bytes = await readBody(request, { limit: bodyConfig.bytes }).catch((error: unknown) =>
-    fieldOf(error, "type") === "entity.too.large" ? fail(413, tooLarge) : Promise.reject(error),
-  );
+  const bytes = await readBody(request, { limit: bodyConfig.bytes }).catch((error: unknown) => {
+    if (fieldOf(error, "type") === "entity.too.large") fail(413, tooLarge);
+    if (fieldOf(error, "type") === "request.aborted") fail(400, unreadable); // nobody is left to hear it
+    throw error;
+  });
   try {
     return new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bytes);
   } catch {
@@ -35,5 +38,5 @@ export function jsonBody(text: string | undefined): Record<string, unknown> {
       if (Array.isArray(body)) return {};
     }
   } catch {}
-  return fail(400, "The form could not be read.");
+  return fail(400, unreadable);
 }

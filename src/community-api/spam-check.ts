@@ -45,17 +45,26 @@ function parsed(text: string): unknown {
   }
 }
 
+/** For the owner's log, which learns neither the token nor who sent it. */
+function report(reason: unknown): void {
+  console.error("Spam check failed:", JSON.stringify(reason));
+}
+
 /** Asks the service whether a person has just passed its check for this action. */
 export async function turnstile(configuration: Configuration, token: string, action: string): Promise<void> {
   if (token === "" || Buffer.byteLength(token) > communityLimits.token) fail(422, "Please complete the spam check.");
   const { origin, secret_key, site_key, local } = configuration;
   const answer = await post(new URL(siteSettings.spamVerifyUrl), { secret: secret_key, response: token }, local).catch(
-    () => fail(503, "Spam protection is temporarily unavailable. Your message was not sent."),
+    (error: unknown) => {
+      report(fieldOf(error, "code") ?? fieldOf(error, "message"));
+      return fail(503, "Spam protection is temporarily unavailable. Your message was not sent.");
+    },
   );
   const reply = parsed(answer);
+  const hasPassed = fieldOf(reply, "success") === true;
   const isTest = local && site_key.startsWith(testSite);
   const isOurs = fieldOf(reply, "hostname") === new URL(origin).hostname && fieldOf(reply, "action") === action;
-  if (fieldOf(reply, "success") !== true || !(isTest || isOurs)) {
-    fail(422, "The spam check expired or failed. Please try it again.");
-  }
+  if (hasPassed && (isTest || isOurs)) return;
+  report(hasPassed ? "passed on another site or form" : (fieldOf(reply, "error-codes") ?? "no reason given"));
+  fail(422, "The spam check expired or failed. Please try it again.");
 }

@@ -27,7 +27,7 @@ export function saveScore(
   nickname: string,
   result: CommunityResult,
   now: number,
-): CommunityReceipt {
+): Promise<CommunityReceipt> {
   const fingerprint = sha256(JSON.stringify(result));
   return transaction(database, () => {
     const [stored] = query<CommunityReceipt>(
@@ -50,14 +50,16 @@ export function saveScore(
   });
 }
 
-/** The same request id of the same guest is one message. */
-export function saveTicket(database: Database, visitor: Visitor, ticket: TicketInput, now: number): CommunityReceipt {
+/** The same request id is one message. Only its sender knows it, and his cookie may have been lost with the first reply. */
+export function saveTicket(
+  database: Database,
+  visitor: Visitor,
+  ticket: TicketInput,
+  now: number,
+): Promise<CommunityReceipt> {
   const { category, message, email, requestId } = ticket;
   return transaction(database, () => {
-    const [stored] = query<{ id: string }>(database, "SELECT id FROM tickets WHERE guest = ? AND request_id = ?", [
-      visitor.guest,
-      requestId,
-    ]);
+    const [stored] = query<{ id: string }>(database, "SELECT id FROM tickets WHERE request_id = ?", [requestId]);
     if (stored) return { receipt: stored.id, status: "received" };
     countWrite(database, "ticket", visitor, now);
     const receipt = randomHex(8);

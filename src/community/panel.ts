@@ -5,6 +5,7 @@ import { focusInPlace, trapFocus } from "../interface/focus";
 import { renderIcons } from "../interface/icons";
 import { html, type Markup } from "../interface/markup";
 import type { OwnedPanel } from "../interface/panels/on-demand";
+import { elementOf } from "../interface/panels/page-parts";
 import { findIn, setAttributeIfChanged, setMarkup, setTextIfChanged } from "../interface/writers";
 import { isPhoneApp } from "../platform/phone-bridge";
 import { type CommunityView, communityPageUrl, communityViews } from "./page-address";
@@ -26,6 +27,19 @@ function textOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
 }
 
+/** Leaves an unchanged table alone. A changed one takes over the rows' elements: by them the pager knows the reader's page. */
+function updateTable(table: HTMLElement, markup: Markup): void {
+  const fresh = elementOf(html`<div>${markup}</div>`);
+  if (fresh.textContent === table.textContent) return;
+  const shown = table.querySelectorAll("tbody tr");
+  for (const [place, row] of fresh.querySelectorAll("tbody tr").entries()) {
+    if (place >= shown.length) break;
+    shown[place].replaceChildren(...row.childNodes);
+    row.replaceWith(shown[place]);
+  }
+  table.replaceChildren(...fresh.childNodes);
+}
+
 /** The score board, the form for the last mission's score and the line to the owner, in one dialog. */
 export class CommunityPanel implements OwnedPanel {
   private readonly controller = new AbortController();
@@ -39,6 +53,7 @@ export class CommunityPanel implements OwnedPanel {
   private spamCheck: SpamCheck | undefined;
   private widget: string | undefined;
   private token = "";
+  private refusal = ""; // why the form was not sent
   private csrf = "";
   private siteKey = "";
   private busy = false;
@@ -117,6 +132,7 @@ export class CommunityPanel implements OwnedPanel {
     this.tab = tab;
     this.epoch++;
     this.removeWidget();
+    this.refusal = "";
     this.message("");
     for (const view of communityViews) {
       setAttributeIfChanged(findIn(this.panel, `nav [data-community="${view}"]`), "aria-pressed", String(view === tab));
@@ -198,7 +214,7 @@ export class CommunityPanel implements OwnedPanel {
       action,
       theme: "dark",
       size: "compact",
-      callback: (token) => take(token, ""),
+      callback: (token) => take(token, this.refusal), // it may pass by itself, before the player has read why
       "expired-callback": () => take("", "Spam check expired. Please complete it again."),
       "error-callback": () => take("", "Spam check failed. Reopen this form to retry."),
     });
@@ -226,7 +242,7 @@ export class CommunityPanel implements OwnedPanel {
       });
       if (epoch !== this.epoch) return;
       if (!isBoardResponse(reply)) throw new Error("The scoreboard response could not be read.");
-      setMarkup(table, tableMarkup(reply));
+      updateTable(table, tableMarkup(reply));
       const time = new Date(reply.updated).toLocaleTimeString([], { hour: "2-digit", minute: "2-digit" });
       this.message(`Updated ${time}`);
     } catch (error) {
@@ -258,9 +274,9 @@ export class CommunityPanel implements OwnedPanel {
     if (this.busy || !form.reportValidity() || !this.token) return;
     const { tab } = this;
     const body = this.submissionOf(form);
-    const objection = tab === "score" ? checkNickname(String(body.nickname)) : "";
-    if (objection) {
-      this.message(objection);
+    this.refusal = tab === "score" ? checkNickname(String(body.nickname)) : "";
+    if (this.refusal) {
+      this.message(this.refusal);
       return;
     }
     this.busy = true;
@@ -284,7 +300,8 @@ export class CommunityPanel implements OwnedPanel {
         const { category, message, email } = body;
         this.unanswered = JSON.stringify({ category, message, email });
       }
-      this.message(textOf(error));
+      this.refusal = textOf(error);
+      this.message(this.refusal);
       this.takeToken("");
       if (this.widget !== undefined) this.spamCheck?.reset(this.widget);
     } finally {

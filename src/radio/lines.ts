@@ -2,7 +2,7 @@ export type RadioSpeaker = "ROVAN" | "RESCUE RADIO" | "WOBBIN" | "GOD" | "OSKID"
 
 export interface RadioLine {
   speaker: RadioSpeaker;
-  voice: string; // the synthesiser's voice that performs it
+  voice: string; // the speech model's voice that spoke its take
   line: string; // the caption
   spokenText?: string; // the performed words, where the caption spells them otherwise
   reply?: string; // Rovan's answer, inside the same recording
@@ -23,13 +23,13 @@ function castAs(speaker: RadioSpeaker, voice: string) {
   });
 }
 
-const rovan = castAs("ROVAN", "rms");
-const radio = castAs("RESCUE RADIO", "slt");
-const wobbin = castAs("WOBBIN", "kal16");
-const god = castAs("GOD", "awb");
-const oskid = castAs("OSKID", "en-us+m3");
+const rovan = castAs("ROVAN", "am_michael");
+const radio = castAs("RESCUE RADIO", "af_heart");
+const wobbin = castAs("WOBBIN", "am_puck");
+const god = castAs("GOD", "bm_lewis");
+const oskid = castAs("OSKID", "am_fenrir");
 
-/** Cooldown and words of every line. After changing a text, record it again: see public/audio/README.md. */
+/** Every line. A new or changed text needs a new take first, or the old words are recorded: public/audio/README.md. */
 export const radioLines = {
   // The opening, and the hero in danger
   "rescue-ready": radio(180, "Rovan, this is rescue radio. Let's bring our people home."),

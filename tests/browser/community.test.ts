@@ -21,9 +21,15 @@ const recap: MissionRecap = {
   cure: 0,
   highlight: "rescue",
 };
+// It passes everybody by itself, at first and after each reset.
 const spamCheck = `window.turnstile = {
-  render: (slot, { callback }) => { slot.textContent = "CHECK"; slot.onclick = () => callback("token"); return "1"; },
-  remove() {}, reset() {},
+  render(slot, { callback }) {
+    slot.textContent = "CHECK";
+    this.reset = () => setTimeout(callback, 100, "token");
+    this.reset();
+    return "1";
+  },
+  remove() {},
 };`;
 
 /** Plays the server: its replies by route, and what was posted. */
@@ -79,6 +85,30 @@ test("the board and both forms fit every window", async () => {
   expect(tab.errors).toEqual([]);
 });
 
+test("a board that loads anew leaves the reader on his page, and an unchanged table alone", async () => {
+  const tab = await openScreen({ size: windows[0] });
+  const { page } = tab;
+  const { replies } = await serveCommunity(page);
+  await openCommunity(tab);
+  await turnTo(page, "tbody tr:nth-child(30)");
+  const place = await page.locator(".menu-pager span").innerText();
+  const name = page.locator("tbody tr:nth-child(30) td:nth-child(2)");
+  const shown = await name.elementHandle();
+  const refresh = async () => {
+    const loaded = page.waitForResponse(/route=board/);
+    await page.evaluate(() => document.querySelector<HTMLElement>('[data-community="refresh"]')?.click());
+    await (await loaded).finished();
+    await tab.until(() => document.querySelector(".community-status")?.textContent?.startsWith("Updated"));
+  };
+  await refresh();
+  expect(await shown?.evaluate((cell) => cell.isConnected)).toBe(true);
+  replies.board = { ...fullBoard, rows: fullBoard.rows.with(29, { ...row, nickname: "Newcomer" }) };
+  await refresh();
+  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+  expect(await name.innerText()).toContain("Newcomer");
+  expect([await name.isVisible(), await page.locator(".menu-pager span").innerText()]).toEqual([true, place]);
+});
+
 test("a message that found no answer keeps its number until it changes, and a refusal is seen where one presses", async () => {
   const tab = await openScreen({ size: windows[2] });
   const { page } = tab;
@@ -92,14 +122,11 @@ test("a message that found no answer keeps its number until it changes, and a re
   await turnTo(page, '[type="checkbox"]');
   await page.locator('[type="checkbox"]').check();
   const send = async () => {
-    await turnTo(page, ".community-check");
-    await page.locator(".community-check").click();
     await turnTo(page, '[type="submit"]');
     const sent = posts.length;
     await page.locator('[type="submit"]').click();
     await expect.poll(() => posts.length).toBe(sent + 1);
-    await tab.until(() => document.querySelector('[type="submit"]:disabled, .community-receipt'));
-    await tab.until(() => document.querySelector(".community-status")?.textContent !== "Sending...");
+    await tab.until(() => document.querySelector('[type="submit"]:enabled, .community-receipt'));
   };
   await send();
   await send();

@@ -12,16 +12,16 @@ import {
   studioTracks,
 } from "../../src/films/catalogue";
 import { coastalMemory, coastalTracks } from "../../src/films/coastal/story";
-import type { FilmCaption, FilmShot } from "../../src/films/film";
-import { type RadioLineId, radioClips, radioLines } from "../../src/radio/catalogue";
+import type { FilmShot } from "../../src/films/film";
+import { type RadioLineId, radioClips } from "../../src/radio/catalogue";
 import type { FilmTracks } from "../../src/sound/opening-soundtrack";
 import * as noises from "./films/noises";
 import { playScore, scores } from "./films/scores";
 import { departureMoments, studioFlareAt } from "./films/timings";
-import { perform } from "./voices/cast";
-import { colour, level, mix, readMp3, type Sound, secondsOf, silence, writeMp3 } from "./voices/studio";
+import { fit, perform } from "./voices/cast";
+import { colour, level, mix, readSound, type Sound, silence, writeMp3 } from "./voices/studio";
 
-const stemConfig = { underVoice: 0.5, fadeOut: 0.9, breath: 0.1, hurry: 0.03, fastest: 0.7 } as const; // gain; s
+const stemConfig = { underVoice: 0.5, fadeOut: 0.9 } as const; // gain; s
 
 interface Film {
   seconds: number;
@@ -38,29 +38,22 @@ function cut(sound: Sound, seconds: number): Sound {
   return colour(whole, `fade t 0.02 ${seconds} ${stemConfig.fadeOut}`).slice(0, whole.length);
 }
 
-/** A caption's words, hurried just enough to be over before the next one or the shot's end. */
-function speak({ speaker, line }: FilmCaption, room: number): Sound {
-  const who = speaker.startsWith("ROVAN") ? "ROVAN" : "RESCUE RADIO";
-  const { voice } = radioLines[who === "ROVAN" ? "horde" : "rescue-ready"];
-  for (let stretch = 1; stretch >= stemConfig.fastest; stretch -= stemConfig.hurry) {
-    const spoken = perform(who, { words: line, voice, stretch });
-    if (secondsOf(spoken) <= room - stemConfig.breath) return spoken;
-  }
-  throw new Error(`"${line}" doesn't fit into ${room} s.`);
-}
-
 function speakShots(shots: readonly FilmShot[]): (readonly [number, Sound])[] {
-  return shots.flatMap((shot, index) => {
+  return shots.flatMap(({ id, captions = [], duration }, index) => {
     const start = lengthOf(shots.slice(0, index));
-    const { captions = [], duration } = shot;
-    return captions.map((caption, line) => {
+    return captions.map(({ at, speaker }, line) => {
+      const who = speaker.startsWith("ROVAN") ? "ROVAN" : "RESCUE RADIO";
       const end = captions[line + 1]?.at ?? duration;
-      return [start + caption.at, speak(caption, end - caption.at)] as const;
+      return [start + at, perform(who, `${id}-${line + 1}`, end - at)] as const;
     });
   });
 }
 
-const clip = (id: RadioLineId) => readMp3(`public/${radioClips[id]}`);
+function clip(id: RadioLineId, room: number): Sound {
+  const file = `public/${radioClips[id]}`;
+  return fit(file, readSound(file), room);
+}
+
 const story = (key: (typeof storyFilmIds)[number], effects: () => noises.Cue[]): Film => {
   const shot = storyFilmShot(key);
   return { seconds: shot.duration, tracks: filmStems(key), effects, voice: () => speakShots([shot]) };
@@ -118,12 +111,13 @@ const films: Record<keyof typeof scores, Film> = {
       [42, noises.engine(12.9, (progress) => 18 + 8 * Math.min(1, 3 * progress)), 0.3],
     ],
     voice: () => {
-      const { memory, decoded, boarding, delivered } = coastalMemory.beats;
+      const { duration, beats } = coastalMemory;
+      const { memory, decoded, boarding, delivered } = beats;
       return [
-        [memory, clip("coast-memory")],
-        [decoded, clip("coast-decoded")],
-        [boarding, clip("coast-boarding")],
-        [delivered, clip("coast-delivered")],
+        [memory, clip("coast-memory", decoded - memory)],
+        [decoded, clip("coast-decoded", boarding - decoded)],
+        [boarding, clip("coast-boarding", delivered - boarding)],
+        [delivered, clip("coast-delivered", duration - delivered)],
       ];
     },
   },

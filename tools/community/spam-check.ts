@@ -8,24 +8,26 @@ export const spamCheckPaths = {
   verify: "/spam-check/verify",
 } as const;
 
-// The page's side of it, with the one interface that the real service's script has too.
+// The page's side of it, with the real service's interface. Like that, it passes most visitors by itself.
 const script = /* js */ `
 window.turnstile = {
   render(holder, { action, callback }) {
-    const widget = document.createElement("button");
-    widget.type = "button";
-    widget.textContent = "STAND-IN FOR THE SPAM CHECK. PRESS TO PASS";
+    const widget = document.createElement("div");
     widget.style.cssText = "width:150px;height:140px;padding:8px;font:700 13px/1.4 sans-serif";
-    widget.onclick = async () => {
-      const reply = await fetch("${spamCheckPaths.token}?action=" + encodeURIComponent(action), { method: "POST" });
-      callback(await reply.text());
-      widget.textContent = "STAND-IN PASSED";
+    widget.pass = () => {
+      widget.textContent = "STAND-IN FOR THE SPAM CHECK";
+      setTimeout(async () => {
+        const reply = await fetch("${spamCheckPaths.token}?action=" + encodeURIComponent(action), { method: "POST" });
+        callback(await reply.text());
+        widget.textContent = "STAND-IN PASSED";
+      }, 700);
     };
     holder.replaceChildren(widget);
+    widget.pass();
     return widget;
   },
   remove: (widget) => widget.remove(),
-  reset: (widget) => { widget.textContent = "PRESS TO PASS AGAIN"; },
+  reset: (widget) => widget.pass(),
 };`;
 
 /** Plays the spam check's service for the try-out and the tests: a token is good once, for one action. */
@@ -44,7 +46,9 @@ export function spamCheckStandIn(secret: string, hostname = "127.0.0.1"): Router
     const token = String(request.body.response);
     const action = actions.get(token);
     actions.delete(token);
-    response.json({ success: action !== undefined && request.body.secret === secret, hostname, action });
+    const error =
+      request.body.secret !== secret ? "invalid-input-secret" : action === undefined && "invalid-input-response";
+    response.json(error ? { success: false, "error-codes": [error] } : { success: true, hostname, action });
   });
   return router;
 }

@@ -61,6 +61,17 @@ function isInRouteLimit(point: Point): boolean {
   return Math.abs(point.x) <= routeConfig.limit && Math.abs(point.z) <= routeConfig.limit;
 }
 
+/** A place on a way through the streets that the cells leave out. */
+interface Stride extends Point {
+  before?: Stride;
+}
+
+function wayTo(last: Stride): Point[] {
+  const way: Point[] = [];
+  for (let at: Stride | undefined = last; at; at = at.before) way.push({ x: at.x, z: at.z });
+  return way.reverse();
+}
+
 /** The street that is connected to the deployment point, in cells, and the ways through it. */
 export class AccessGrid {
   readonly reachable = new Uint8Array(cellCount);
@@ -68,6 +79,7 @@ export class AccessGrid {
   readonly cells: Point[] = []; // in the order reached
   private readonly parents = new Int32Array(cellCount);
   private readonly queue = new Int32Array(cellCount);
+  private wayOut: Point[] = []; // the last one found: several goals are asked for from one place
   private readonly footprints: readonly Obstacle[]; // of one shape, so that reading them allocates nothing
 
   constructor(readonly obstacles: readonly Obstacle[]) {
@@ -137,13 +149,11 @@ export class AccessGrid {
 
   /** Straight legs round the buildings, from a copy of `from` to a copy of `to`. Either may touch a wall. */
   route(from: Point, to: Point): Point[] | null {
-    const startMargin = this.marginAt(from);
-    const endMargin = this.marginAt(to);
     const last = { x: to.x, z: to.z };
-    if (this.clearRoute(from, to, Math.min(startMargin, endMargin))) return [{ x: from.x, z: from.z }, last];
-    const goal = this.routeAnchor(to, endMargin);
+    if (this.leadsStraight(from, to)) return [{ x: from.x, z: from.z }, last];
+    const goal = this.routeAnchor(to, this.marginAt(to));
     if (goal === null) return null;
-    const path = this.wayToStreet(from, startMargin);
+    const path = this.wayToStreet(from, this.marginAt(from));
     if (!path) return null;
     const { x, z } = path[path.length - 1];
     const start = this.index(x, z);
@@ -151,6 +161,11 @@ export class AccessGrid {
     const backwards = [last];
     for (let cell = goal; cell !== start; cell = this.parents[cell]) backwards.push(this.centre(cell));
     return this.straighten([...path, ...backwards.reverse()]);
+  }
+
+  /** A single leg is enough. It keeps its room from the walls, and less of it when an end touches one. */
+  leadsStraight(from: Point, to: Point): boolean {
+    return this.clearRoute(from, to, Math.min(this.marginAt(from), this.marginAt(to)));
   }
 
   centre(cell: number): Point {
@@ -182,18 +197,22 @@ export class AccessGrid {
 
   /** On to the nearest cell; where only a body fits, as behind the outer houses, by half metres. */
   private wayToStreet({ x, z }: Point, margin: number): Point[] | null {
-    const ways = [[{ x, z }]];
-    const tried = new Set<string>();
-    for (const way of ways) {
-      const here = way[way.length - 1];
+    const known = this.wayOut;
+    if (known[0]?.x === x && known[0].z === z) return known;
+    const strides: Stride[] = [{ x, z }];
+    const tried = new Set<number>();
+    for (const here of strides) {
       const anchor = this.routeAnchor(here, margin);
-      if (anchor !== null) return [...way, this.centre(anchor)];
+      if (anchor !== null) {
+        this.wayOut = [...wayTo(here), this.centre(anchor)];
+        return this.wayOut;
+      }
       for (const step of gridSteps) {
-        const next = { x: here.x + step.x / 2, z: here.z + step.z / 2 };
-        const name = `${next.x.toFixed(1)}:${next.z.toFixed(1)}`;
-        if (tried.has(name) || !this.clearRoute(here, next, margin)) continue;
-        tried.add(name);
-        ways.push([...way, next]);
+        const next = { x: here.x + step.x / 2, z: here.z + step.z / 2, before: here };
+        const place = Math.round(2 * (next.x - x)) * cellCount + Math.round(2 * (next.z - z));
+        if (tried.has(place) || !this.clearRoute(here, next, margin)) continue;
+        tried.add(place);
+        strides.push(next);
       }
     }
     return null;

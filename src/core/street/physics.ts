@@ -9,7 +9,7 @@ import { findServiceAlley, serviceAlleyWalls } from "../../combat/hazards/servic
 import { wearVehicle } from "../../combat/vehicles/vehicle-wear";
 import { wallCrashDamage } from "../../combat/vehicles/vehicles";
 import { RescueNavigator } from "../../missions/guidance/routes";
-import { convoyObstacles } from "../../missions/rescues/convoy-road";
+import { gateBarrier, parkedTransport } from "../../missions/rescues/convoy-road";
 import type { WrackfenGame } from "../game";
 import { type Point, planarDistance } from "../geometry";
 import { mergeRecordIds, recordSites } from "../progress/street-records";
@@ -135,20 +135,17 @@ function wearOnWallCrash(game: WrackfenGame, contact: Contact, impulse: ContactI
 
 /** Renews sight, walking grid, routes and minimap; call it whenever a wall or a gate comes or goes. */
 export function refreshStreetAccess(this: WrackfenGame): void {
-  const boxes = [
-    ...this.graphics.obstacles,
-    ...this.fuelObstacles,
-    ...this.shortcutWalls,
-    ...this.kickRackWalls,
-    ...convoyObstacles(this.state),
-  ];
+  const { convoy } = this.state;
+  const mapped = [...this.graphics.obstacles, ...this.fuelObstacles, ...this.shortcutWalls, ...this.kickRackWalls];
+  if (convoy?.gate && !convoy.gate.open) mapped.push(gateBarrier(convoy));
+  const boxes = convoy?.phase === "complete" ? [...mapped, parkedTransport(convoy)] : mapped;
   this.wallSight.setWalls([...streetWalls(this), ...boundaryWalls]);
   this.navigationObstacles = boxes;
   this.navigationNeighborhood = new NavigationNeighborhood(boxes);
   this.supplyAccess = new AccessGrid(boxes);
   this.rescueNavigator = new RescueNavigator(this.supplyAccess);
   this.missionFocus.clear();
-  this.ui.setMap(boxes, this.graphics.roofs);
+  this.ui.setMap(mapped, this.graphics.roofs);
 }
 
 function heroShape(ride?: VehicleKind): Shape {

@@ -42,10 +42,12 @@ export class RescueNavigator {
       return null;
     }
     if (this.isStale(time, hero, card)) this.search(time, hero, card);
-    const points = this.wayOn(hero);
-    if (!points) return null;
-    this.path = points;
-    return { points, marker: card.marker, distance: Math.round(pathLength(points)) };
+    const { path, streets } = this;
+    if (!path || !this.seesCorner(path, hero)) return null;
+    let next = 1;
+    while (next + 1 < path.length && streets.leadsStraight(hero, path[next + 1])) next++;
+    this.path = [{ x: hero.x, z: hero.z }, ...path.slice(next)];
+    return { points: this.path, marker: card.marker, distance: Math.round(pathLength(this.path)) };
   }
 
   /** The next update searches at once. */
@@ -59,26 +61,17 @@ export class RescueNavigator {
 
   private isStale(time: number, hero: Point, { step, target }: ObjectiveCard): boolean {
     if (step !== this.step || hasLeft(this.target, target) || time < this.checkedAt) return true;
-    return time - this.checkedAt >= searchConfig.seconds && (hasLeft(this.from, hero) || !this.wayOn(hero));
+    if (time - this.checkedAt < searchConfig.seconds) return false;
+    return !this.path || hasLeft(this.from, hero) || !this.seesCorner(this.path, hero);
   }
 
-  /** What is left of the held path from here, without the corners that need no visit. */
-  private wayOn(hero: Point): Point[] | null {
-    const { path, streets } = this;
-    if (!path || !streets.clearRoute(hero, path[1], leaningMargin)) return null;
-    let next = 1;
-    while (next + 1 < path.length && streets.clearRoute(hero, path[next + 1], leaningMargin)) next++;
-    return [{ x: hero.x, z: hero.z }, ...path.slice(next)];
+  private seesCorner(path: readonly Point[], hero: Point): boolean {
+    return this.streets.clearRoute(hero, path[1], leaningMargin);
   }
 
   private search(time: number, hero: Point, { step, target }: ObjectiveCard): void {
-    const held = hasLeft(this.target, target) ? null : this.wayOn(hero);
-    const found = this.streets.route(hero, target);
-    // The grid has no way through a narrow gap: whom a shortcut led into one would be led back for ever.
-    if (!held || (found && pathLength(found) <= pathLength(held))) {
-      this.path = found;
-      this.target = { x: target.x, z: target.z };
-    }
+    this.path = this.streets.route(hero, target);
+    this.target = { x: target.x, z: target.z };
     this.from = { x: hero.x, z: hero.z };
     this.step = step;
     this.checkedAt = time;

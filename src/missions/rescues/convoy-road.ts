@@ -88,10 +88,9 @@ export function gateBarrier(convoy: Pick<ConvoyMission, "route">): Obstacle {
   return footprint(convoyGate(convoy), "gate");
 }
 
-/** What stands in the way for as long as it stays: the closed barrier, and at last the transport itself. */
-export function convoyObstacles({ convoy }: RunState): Obstacle[] {
-  if (convoy?.phase === "complete") return [footprint(convoy, "transport")];
-  return convoy?.gate?.open === false ? [gateBarrier(convoy)] : [];
+/** What the saved transport covers of the road, in which it stays. */
+export function parkedTransport(convoy: ConvoyMission): Obstacle {
+  return footprint(convoy, "transport");
 }
 
 export function convoyUnlocked({ district, wave, rescue }: RunState): boolean {

@@ -1,54 +1,18 @@
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { seededRandom } from "../../../src/core/random";
 import type { RadioSpeaker } from "../../../src/radio/catalogue";
-import {
-  colour,
-  level,
-  mix,
-  readWave,
-  run,
-  type Sound,
-  sampleRate,
-  secondsOf,
-  sequence,
-  silence,
-  trimSilence,
-} from "./studio";
+import { colour, level, mix, readSound, type Sound, sampleRate, secondsOf, sequence, silence } from "./studio";
 
-/** What is said, by which of the synthesiser's voices; a stretch below 1 hurries it. */
-export interface Take {
-  words: string;
-  voice: string;
-  stretch: number;
-}
-
-interface Delivery {
-  tune?: { pitch: number; range: number }; // Hz; Rovan's voice takes none
-  stretch: number;
-  pause: number; // seconds between sentences
-}
-
-const deliveries = {
-  rovan: { stretch: 0.92, pause: 0.24 },
-  radio: { tune: { pitch: 178, range: 24 }, stretch: 1.06, pause: 0.2 },
-  wobbin: { tune: { pitch: 210, range: 30 }, stretch: 1.3, pause: 0.3 },
-  god: { tune: { pitch: 92, range: 12 }, stretch: 1.35, pause: 0.4 }, // at 1.3 or 1.4 this voice clicks
-} satisfies Record<string, Delivery>;
-
-const lexicon = "tools/assets/voices/names.lex"; // how the story's names are said
-const exclamation = "pitch 140 gain 2 equalizer 2400 1q 2";
+const breath = 0.1; // s of quiet before the next voice
 
 const compress = "compand 0.004,0.12 6:-70,-70,-45,-36,-24,-16,0,-9 -2 -30 0.004";
-const colours = {
-  rovan: `highpass 70 equalizer 140 1q 2.5 equalizer 420 1q -2 equalizer 2400 1.2q 3.5 ${compress} pad 0 0.12 reverb 14 60 25`,
-  radio: `highpass 330 highpass 330 equalizer 2200 0.8q 8 ${compress} overdrive 5 10 gain -6 highpass 250 lowpass 3900 lowpass 3900`,
-  wobbin: `highpass 240 pitch 250 ${compress} echo 0.8 0.7 7 0.4 tremolo 42 25`,
-  god: `pitch -200 bass 4 equalizer 2600 1q 4 ${compress} pad 0 0.9 reverb 70 45 100 100 35 -3 reverse fade h 0.7 reverse`,
-  oskid:
+const colours: Record<RadioSpeaker, string> = {
+  ROVAN: `highpass 70 equalizer 140 1q 2.5 equalizer 420 1q -2 equalizer 2400 1.2q 3.5 ${compress} pad 0 0.12 reverb 14 60 25`,
+  "RESCUE RADIO": `highpass 300 equalizer 2300 0.8q 5 ${compress} overdrive 4 8 gain -5 lowpass 4600`,
+  WOBBIN: `highpass 240 pitch 250 ${compress} echo 0.8 0.7 7 0.4 tremolo 42 25`,
+  GOD: `pitch -200 bass 4 equalizer 2600 1q 4 ${compress} pad 0 0.9 reverb 70 45 100 100 35 -3 reverse fade h 0.7 reverse`,
+  OSKID:
     "pitch -250 highpass 90 equalizer 1800 1q 4 overdrive 16 30 gain -9 pad 0 0.35 reverb 40 50 60 reverse fade h 0.25 reverse",
-} as const;
+};
 
 /** From Hz, to Hz, seconds. */
 type Sweep = readonly [number, number, number];
@@ -77,29 +41,6 @@ const chirps = {
   ],
 } satisfies Record<string, Sweep[]>;
 
-function synthesise(program: string, args: (file: string) => string[]): Sound {
-  const folder = mkdtempSync(join(tmpdir(), "voice-"));
-  try {
-    const file = join(folder, "take.wav");
-    run(program, args(file));
-    return trimSilence(readWave(file));
-  } finally {
-    rmSync(folder, { recursive: true });
-  }
-}
-
-/** Sentence by sentence, so that a punch line gets its pause and an exclamation its lift. */
-function recite(take: Take, { tune, stretch, pause }: Delivery): Sound {
-  const features = [`duration_stretch=${stretch * take.stretch}`];
-  if (tune) features.push(`int_f0_target_mean=${tune.pitch}`, `int_f0_target_stddev=${tune.range}`);
-  const options = ["-voice", take.voice, "-add_lex", lexicon, ...features.flatMap((feature) => ["--setf", feature])];
-  const sentences = take.words.split(/(?<=[.!?])\s+/).map((sentence) => {
-    const spoken = synthesise("flite", (file) => [...options, "-t", sentence, "-o", file]);
-    return sentence.endsWith("!") ? colour(spoken, exclamation) : spoken;
-  });
-  return sequence(sentences, pause * take.stretch);
-}
-
 function hiss(seconds: number): Sound {
   const chance = seededRandom(7);
   return colour(
@@ -120,44 +61,35 @@ function sweep([from, to, seconds]: Sweep): Sound {
 const chirp = (sweeps: Sweep[]) => sequence(sweeps.map(sweep), 0.045);
 
 /** The channel opens with a click of squelch, hisses under the words and closes with a longer one. */
-function overRadio(take: Take): Sound {
-  const speech = level(colour(recite(take, deliveries.radio), colours.radio));
+function overRadio(speech: Sound): Sound {
   const end = 0.1 + secondsOf(speech);
-  return mix([0, hiss(0.05), 0.4], [0, hiss(end), 0.025], [0.1, speech], [end, hiss(0.1), 0.35]);
+  return mix([0, hiss(0.05), 0.3], [0, hiss(end), 0.018], [0.1, speech], [end, hiss(0.1), 0.26]);
 }
 
-function asWobbin(take: Take): Sound {
-  if (!take.words) return chirp(chirps.question);
-  const speech = level(colour(recite(take, deliveries.wobbin), colours.wobbin));
+function withChirps(speech: Sound): Sound {
   const murmur = Array.from({ length: Math.floor(secondsOf(speech) / 1.1) }, () => chirp(chirps.murmur));
   return mix([0, chirp(chirps.hello), 0.7], [0.3, speech], [0.35, sequence([silence(0), ...murmur], 0.2), 0.13]);
 }
 
-function shout({ words, voice }: Take): Sound {
-  const spoken = synthesise("espeak-ng", (file) => [
-    "-v",
-    voice,
-    "-s",
-    "125",
-    "-p",
-    "72",
-    "-g",
-    "4",
-    "-w",
-    file,
-    words,
-  ]);
-  return colour(spoken, colours.oskid);
-}
-
-const cast: Record<RadioSpeaker, (take: Take) => Sound> = {
-  ROVAN: (take) => colour(recite(take, deliveries.rovan), colours.rovan),
+const surroundings: Partial<Record<RadioSpeaker, (speech: Sound) => Sound>> = {
   "RESCUE RADIO": overRadio,
-  WOBBIN: asWobbin,
-  GOD: (take) => colour(recite(take, deliveries.god), colours.god),
-  OSKID: shout,
+  WOBBIN: withChirps,
 };
 
-export function perform(speaker: RadioSpeaker, take: Take): Sound {
-  return level(cast[speaker](take));
+/** Wobbin's question, the only line without words. */
+export const askInChirps = (): Sound => level(chirp(chirps.question));
+
+/** Passes a file's sound on, unless it would run into the next voice, which begins `room` seconds after it. */
+export function fit(file: string, sound: Sound, room: number): Sound {
+  const excess = secondsOf(sound) + breath - room;
+  if (excess > 0) throw new Error(`${file} is ${excess.toFixed(2)} s too long for its place.`);
+  return sound;
+}
+
+/** A take in its speaker's colour. */
+export function perform(speaker: RadioSpeaker, take: string, room = Infinity): Sound {
+  const file = `tools/assets/voices/takes/${take}.opus`;
+  const speech = level(colour(readSound(file), colours[speaker]));
+  const surround = surroundings[speaker];
+  return fit(file, surround ? level(surround(speech)) : speech, room);
 }

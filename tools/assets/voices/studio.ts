@@ -5,7 +5,7 @@ export type Sound = Float32Array;
 
 export const sampleRate = 24000;
 
-const masterConfig = { loudness: -17, ceiling: 0.75, passes: 3, silence: 0.006 } as const; // LUFS, amplitudes
+const masterConfig = { loudness: -17, ceiling: 0.75, passes: 3 } as const; // LUFS, amplitude
 const soxRaw = ["-t", "f32", "-r", `${sampleRate}`, "-c", "1", "-"];
 const ffmpegRaw = ["-f", "f32le", "-ar", `${sampleRate}`, "-ac", "1"];
 
@@ -27,11 +27,7 @@ function ffmpeg(sound: Sound, args: string[]) {
 export const secondsOf = (sound: Sound): number => sound.length / sampleRate;
 export const silence = (seconds: number): Sound => new Float32Array(Math.round(seconds * sampleRate));
 
-export function readWave(file: string): Sound {
-  return toSound(run("sox", ["-R", "-v", "0.5", file, ...soxRaw]).stdout);
-}
-
-export function readMp3(file: string): Sound {
+export function readSound(file: string): Sound {
   return toSound(run("ffmpeg", ["-v", "error", "-i", file, ...ffmpegRaw, "-"]).stdout);
 }
 
@@ -47,12 +43,6 @@ export function writeWave(sound: Sound, file: string, rate: number, effects: str
 /** Sends a sound through a chain of sox effects. */
 export function colour(sound: Sound, effects: string): Sound {
   return toSound(run("sox", ["-R", ...soxRaw, ...soxRaw, ...effects.split(" ")], toBytes(sound)).stdout);
-}
-
-export function trimSilence(sound: Sound): Sound {
-  const isHeard = (sample: number) => Math.abs(sample) > masterConfig.silence;
-  const margin = sampleRate * 0.02; // keeps soft consonants
-  return sound.slice(Math.max(0, sound.findIndex(isHeard) - margin), sound.findLastIndex(isHeard) + margin);
 }
 
 /** Lays sounds over each other, each from its own second. */
