@@ -86,7 +86,6 @@ function exitGame(game: WrackfenGame): void {
   game.pause();
   if (!saveBeforeLeaving(game)) return;
   if (page.isPhoneApp) {
-    game.saves.recordEnded(); // a closing app may tell the page nothing
     page.exitApp().catch(() => game.ui.toast("EXIT UNAVAILABLE"));
     return;
   }

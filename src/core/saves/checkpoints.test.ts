@@ -113,13 +113,12 @@ test("a forgotten tab leaves a newer save alone, unless its own was never writte
 
 test.each<[string, (game: WrackfenGame) => unknown, number | undefined, boolean]>([
   ["leaving the page", saveOnLeaving, undefined, true],
-  ["closing the phone app", (game) => game.action("exit-game"), undefined, true],
   ["going home", (game) => game.action("home"), undefined, false],
   ["the next run", (game) => game.reset(1, true), 1, false],
 ])("a victory that the device refused is recorded by %s", (_, leave, nextDistrict, notice) => {
   const storage = memoryStorage();
   const saveStatus = vi.fn();
-  const game = createHeadlessGame({ storage, watch: { page: { isPhoneApp: true }, ui: { saveStatus } } });
+  const game = createHeadlessGame({ storage, watch: { ui: { saveStatus } } });
   const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
   game.end(true);
   fullDevice.mockRestore();
