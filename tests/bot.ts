@@ -5,11 +5,10 @@ import { ammoObjective } from "../src/combat/supplies/supply-hints";
 import { offeredVehicles, type PlayerVehicle } from "../src/combat/vehicles/vehicles";
 import { offeredKits } from "../src/combat/weapons/kits";
 import type { FieldAction } from "../src/core/commands/actions";
+import { contextAction, nearbyVehicleLabel } from "../src/core/commands/context-action";
 import type { WrackfenGame } from "../src/core/game";
 import { closestOnSegment, type Point, planarDistance, pointAlong } from "../src/core/geometry";
 import type { Pickup, RunState } from "../src/core/run-state";
-import { crossesBox } from "../src/core/street/access-grid";
-import type { Obstacle } from "../src/core/street/district-layout";
 import {
   enemyKindTable,
   isHostile,
@@ -19,10 +18,8 @@ import {
   vehicleTable,
 } from "../src/core/tables";
 import { BreachView } from "../src/interior/breach-view";
-import { canEnterBuilding } from "../src/interior/entrance";
-import { requiredMissions } from "../src/missions/cards";
-import type { MarkerId, ObjectiveCard } from "../src/missions/framework";
-import { type ConvoyMission, bodySize as convoySize, isConvoyOpen } from "../src/missions/rescues/convoy-road";
+import type { MarkerId, ObjectiveCard, ObjectiveStep } from "../src/missions/framework";
+import type { GuidanceRoute } from "../src/missions/guidance/routes";
 import { playIndoors } from "./indoor-bot";
 
 const botConfig = {
@@ -38,21 +35,22 @@ const botConfig = {
 
 /** How he carries out an order. */
 const orderConfig = {
-  beside: 3.6, // m from the transport's middle
-  room: 0.9, // m between him and the transport's sides
   dismount: 8, // m from where he is wanted on foot
   joyride: 12, // s
-  ring: 3.5, // m from an exit at which he counts himself in its ring
   courage: 0.3, // share of the danger that he minds on his way
   steadfastness: 0.06, // and while he holds a place
   holdPull: 3,
 } as const;
 
-/** What the tracker shows when nobody is waiting for him. */
-const leisure: readonly MarkerId[] = ["mission", "memory", "shortcut"];
+/** What the tracker offers when nobody is waiting for him. */
+const pastimes: readonly MarkerId[] = ["memory", "shortcut"];
+
+const standing: readonly ObjectiveStep[] = ["hold", "cover"];
 
 interface Order {
   to: Point;
+  /** The next corner of the way that he was shown; otherwise he finds his own. */
+  by?: Point;
   /** He stands his ground there. */
   hold: boolean;
 }
@@ -108,31 +106,11 @@ async function buildingOpened(game: WrackfenGame): Promise<void> {
   while (game.breachOpening) await new Promise((resolve) => setTimeout(resolve));
 }
 
-function transportBox({ x, z, angle }: ConvoyMission): Obstacle {
-  const alongX = Math.abs(Math.sin(angle)) > 0.5;
-  const [across, along] = convoySize.transport;
-  return { x, z, w: 2 * (alongX ? along : across), d: 2 * (alongX ? across : along) };
-}
-
-/** The street's grid doesn't know the transport: a way through it leads round its nearest corner. */
-function aroundTransport({ convoy }: RunState, from: Point, to: Point): Point {
-  if (!convoy || !isConvoyOpen(convoy)) return to;
-  const box = transportBox(convoy);
-  const { room } = orderConfig;
-  if (!crossesBox(box, from, to, room / 2)) return to;
-  const corners = [-1, 1].flatMap((east) =>
-    [-1, 1].map((south) => ({ x: box.x + east * (box.w / 2 + room), z: box.z + south * (box.d / 2 + room) })),
-  );
-  const detour = (corner: Point) => planarDistance(from, corner) + planarDistance(corner, to);
-  const open = corners.filter((corner) => !crossesBox(box, from, corner, room / 2));
-  return open.sort((a, b) => detour(a) - detour(b))[0] ?? to;
-}
-
 /** Plays a headless game with nothing but the player's own controls. */
 export class Bot {
   private ticks = 0;
   private card: ObjectiveCard | null = null;
-  private exit: Point | undefined;
+  private route: GuidanceRoute | null | undefined;
 
   constructor(
     readonly game: WrackfenGame,
@@ -146,17 +124,22 @@ export class Bot {
     const { updateRescue } = ui;
     Object.assign(ui, {
       updateRescue: (...shown: Parameters<typeof updateRescue>) => {
-        [this.card] = shown;
+        [this.card, , , this.route] = shown;
         updateRescue.apply(ui, shown);
       },
     });
+  }
+
+  /** The context button offers to enter a building. */
+  get isAtDoor(): boolean {
+    return contextAction(this.game.state, nearbyVehicleLabel(this.game)).action === "breach-enter";
   }
 
   /** Plays that long, or until the run ends. He goes into every building whose door he comes to. */
   async play(seconds: number): Promise<void> {
     const { game } = this;
     for (let left = Math.round(seconds / botConfig.thinkEvery); left > 0 && !game.completed; left--) {
-      if (canEnterBuilding(game.state)) game.action("breach-enter");
+      if (this.isAtDoor) game.action("breach-enter");
       await buildingOpened(game);
       this.think();
       advance(game, botConfig.thinkEvery);
@@ -194,8 +177,13 @@ export class Bot {
     return upgradeOrder[run.wave];
   }
 
+  /** Nothing is asked of him but to fight. */
   private isAtLeisure(): boolean {
-    return !this.card || leisure.includes(this.card.marker);
+    const { card, game } = this;
+    if (!card || pastimes.includes(card.marker)) return true;
+    const { target, marker, step } = card;
+    const isEnemy = game.state.zombies.some((enemy) => isHostile(enemy) && planarDistance(enemy, target) < 0.1);
+    return marker === "mission" && (step === "wait" || isEnemy);
   }
 
   private pressButtons(): void {
@@ -212,38 +200,15 @@ export class Bot {
     return kind !== "shield" || player.shield < 0.5 * upgrades.shieldMax;
   }
 
-  /** The pause menu alone tells that the Warden is to come; the Cycler mustn't come before him. */
-  private awaitsWarden(): boolean {
-    const { state: run, saves } = this.game;
-    if (run.wardenCampaign || run.rescue?.phase !== "complete" || run.wardenRecovery) return false;
-    return requiredMissions(run, saves.profile()).some(
-      ({ id, status }) => id === "recovery" && status.startsWith("WAIT FOR HIS NEXT VISIT"),
-    );
-  }
-
   private order(): Order {
     const { card, game } = this;
-    if (this.awaitsWarden()) {
-      const warden = game.state.zombies.find(({ kind }) => kind === "founder");
-      return { to: warden ?? this.pastime(), hold: false };
-    }
     if (!card || this.isAtLeisure()) return { to: this.pastime(), hold: false };
-    const { player, convoy } = game.state;
-    const { step, target, marker } = card;
+    const { player } = game.state;
     const supply = ammoObjective(game.state);
     if (supply) return { to: supply.target, hold: false };
     if (player.vehicle) return { to: this.ride(player.vehicle, card), hold: false };
-    if (marker === "convoy" && convoy && planarDistance(target, convoy) < 0.1) {
-      const aside = pointAlong(convoy, convoy.angle + Math.PI / 2, orderConfig.beside);
-      const other = pointAlong(convoy, convoy.angle - Math.PI / 2, orderConfig.beside);
-      return {
-        to: planarDistance(player, aside) < planarDistance(player, other) ? aside : other,
-        hold: step !== "meet",
-      };
-    }
-    if (step === "escort") this.exit = target;
-    if (step === "wait") return { to: this.waitingPlace(), hold: true };
-    return { to: target, hold: step === "hold" || step === "cover" };
+    if (card.step === "wait") return { to: player, hold: true };
+    return { to: card.target, by: this.route?.points[1] ?? card.target, hold: standing.includes(card.step) };
   }
 
   /** Where he drives: about the street at first, then to where he is wanted, and there he gets off. */
@@ -252,13 +217,6 @@ export class Bot {
     if (this.style.busy && time > vehicleTable[kind].duration - joyride) return this.pastime();
     if (distance <= dismount && marker !== "ammo") this.game.action("vehicle");
     return target;
-  }
-
-  /** In the middle of the exit's ring when he has reached it, or else where he is. */
-  private waitingPlace(): Point {
-    const { player } = this.game.state;
-    const { exit } = this;
-    return exit && planarDistance(player, exit) < orderConfig.ring ? exit : player;
   }
 
   private pastime(): Point {
@@ -280,14 +238,14 @@ export class Bot {
   }
 
   /** The open heading that best trades the way to the goal against danger; none when he stands best where he is. */
-  private way({ to, hold }: Order): Point {
+  private way({ to, by, hold }: Order): Point {
     const { state: run, supplyAccess: grid } = this.game;
     const hero = run.player;
     if (!grid.clearRoute(hero, hero, botConfig.elbowRoom)) return this.stepAway(grid.place(hero.x, hero.z) ?? hero);
     const { steadfastness, courage, holdPull } = orderConfig;
     const fear = hold ? steadfastness : this.isAtLeisure() ? 1 : courage;
     const pull = hold ? holdPull : 1;
-    const waypoint = aroundTransport(run, hero, grid.route(hero, to)?.[1] ?? to);
+    const waypoint = by ?? grid.route(hero, to)?.[1] ?? to;
     const stride = Math.max(
       0.5,
       Math.min(botConfig.stride, planarDistance(hero, waypoint) + fear * dangerAt(run, hero)),

@@ -1,5 +1,4 @@
 import type { Point } from "../src/core/geometry";
-import { canEnterBuilding } from "../src/interior/entrance";
 import { Bot } from "./bot";
 
 const thinkEvery = 100; // ms; the game is never faster than the clock
@@ -16,7 +15,7 @@ export class PageBot extends Bot {
     setInterval(() => {
       const { phase } = game.state;
       if (phase !== "playing" || game.page.filmShowing || game.breachOpening || game.deploymentBusy) return;
-      if (canEnterBuilding(game.state) && !game.breachView) press("KeyE", true);
+      if (this.isAtDoor && !game.breachView) press("KeyE", true);
       else this.think();
     }, thinkEvery);
   }

@@ -220,7 +220,7 @@ function besideWarden({ zombies }: RunState): Point | undefined {
 
 /** Wobbin has come to treat his maker. */
 function treatWarden(game: WrackfenGame): void {
-  completeMissions(game.state);
+  completeMissions(game.state).wardenRecovery = undefined;
   game.spawnEnemy("founder");
   joinMission(game, 3, besideWarden);
   besiege(game, 2);

@@ -63,6 +63,7 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   research: true,
   wardenPursuit: true,
   treatment: true,
+  wardenAwaited: true,
   wardenRecovery: true,
   wardenCure: true,
   afterlight: true,

@@ -16,14 +16,14 @@ export async function bootGame(): Promise<WrackfenGame> {
   settings.sound = true; // in memory only
   const audio = createAudio(settings);
   let game: WrackfenGame | undefined;
-  let introMuted: boolean | undefined; // how the studio's film ended, until there is a game to go on with
+  let introMuted: boolean | undefined; // how the completed film ended, until there is a game to go on with
   let placard: HTMLElement | undefined;
-  const afterFilm = (muted: boolean) => {
+  const afterFilm = (completed: boolean, muted: boolean) => {
     if (game) {
-      if (settings.storyIntro) game.playIntro(muted);
+      if (completed && settings.storyIntro) game.playIntro(muted);
       return;
     }
-    introMuted = muted;
+    if (completed) introMuted = muted;
     placard = showPlacard();
   };
   const film = new StudioIntro(

@@ -13,7 +13,8 @@ export function listenToPage(game: WrackfenGame): void {
   if (!page.isPhoneApp) requestFullscreenOnFirstInput();
   listenToDrawingContext(game);
   listenToAttention(game);
-  addEventListener("pointerdown", () => unlockSound(game), { passive: true });
+  // A touch gives its permission only as it ends.
+  for (const type of ["pointerdown", "pointerup"]) addEventListener(type, () => unlockSound(game), { passive: true });
   addEventListener("keydown", (event) => {
     unlockSound(game);
     // A film keeps the focus by itself; the menu beneath it is out of reach.
@@ -56,6 +57,8 @@ function listenToAttention(game: WrackfenGame): void {
     restartFrameClock(game);
   });
   addEventListener("blur", () => pauseFirst(game));
+  // In fullscreen the browser keeps Escape for itself.
+  document.addEventListener("fullscreenchange", () => page.isFullscreen || pauseFirst(game));
   addEventListener("pagehide", () => {
     game.haptics.stop();
     saveOnLeaving(game);

@@ -57,7 +57,7 @@ export class CommunityPanel implements OwnedPanel {
   private csrf = "";
   private siteKey = "";
   private busy = false;
-  private requestId = crypto.randomUUID();
+  private requestId: string | undefined; // made when it is sent: a page that came without HTTPS can make none
   private unanswered: string | undefined; // a message that the server may or may not have
 
   constructor(
@@ -262,11 +262,12 @@ export class CommunityPanel implements OwnedPanel {
     // The server knows a message by its id: it would drop a changed one that came under the same.
     const text = JSON.stringify(ticket);
     if (this.unanswered !== undefined && this.unanswered !== text) this.renewRequest();
+    this.requestId ??= crypto.randomUUID();
     return { ...common, ...ticket, requestId: this.requestId };
   }
 
   private renewRequest(): void {
-    this.requestId = crypto.randomUUID();
+    this.requestId = undefined;
     this.unanswered = undefined;
   }
 

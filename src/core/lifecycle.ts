@@ -14,6 +14,7 @@ import { planDetour } from "../missions/field/salvage";
 import { createBrotherhood } from "../missions/rescues/brotherhood";
 import { afterlightUnlocked, createAfterlight } from "../missions/warden/afterlight";
 import { initialWardenCampaign } from "../missions/warden/campaign";
+import { awaitWarden } from "../missions/warden/recovery";
 import { restartFrameClock } from "./frame";
 import type { WrackfenGame } from "./game";
 import { dailyRandom } from "./progress/daily";
@@ -177,6 +178,7 @@ function planMissions({ state: run, supplyAccess: grid }: WrackfenGame, profile:
   run.coastal = planCoastal(run.district, grid, true, true) ?? undefined;
   run.operation = planOperation(run.district, grid, run.coastal ? [run.coastal.beacon, run.coastal.shore] : []);
   if (afterlightUnlocked(profile)) run.afterlight = createAfterlight();
+  awaitWarden(run, profile);
 }
 
 function populateStreet(game: WrackfenGame): void {
@@ -228,6 +230,9 @@ export function pauseFirst(game: WrackfenGame): void {
 
 /** Silences the street in any phase, and pauses and saves a run that is playing. */
 export function pause(this: WrackfenGame): void {
+  // At once: a hidden page gets no frame that would end them.
+  this.audio.updateCombat(this.state, 0, false);
+  this.audio.stopBlade();
   if (this.breachView) {
     this.breachView.pause();
     return;

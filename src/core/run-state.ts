@@ -198,6 +198,7 @@ export interface RunState {
   research?: ResearchMission;
   wardenPursuit?: ResearchMission;
   treatment?: TreatmentMission;
+  wardenAwaited?: true; // in the older story, once there is a treatment for him
   wardenRecovery?: WardenRecoveryMission;
   wardenCure?: WardenCureMission;
   afterlight?: AfterlightMission;

@@ -9,12 +9,12 @@ const credit: string = import.meta.env.VITE_STUDIO_CREDIT ?? "";
 export class StudioIntro {
   private readonly player: OpeningPlayer;
 
-  /** `onFinish` hears of a film that was seen or skipped, but not of one that the page's leaving ended. */
+  /** For `onFinish`, a film that was seen or skipped is completed, and one that the page's leaving ended is not. */
   constructor(
     audio: GameAudio,
     resetInput: () => void,
     isPhoneApp: boolean,
-    onFinish: (muted: boolean) => void,
+    onFinish: (completed: boolean, muted: boolean) => void,
     soundIcon: () => void,
   ) {
     const { settings } = audio;
@@ -27,9 +27,7 @@ export class StudioIntro {
       isPhoneApp,
       resetInput,
       soundtrack: { audio, tracks: studioTracks },
-      onFinish: (completed, muted) => {
-        if (completed) onFinish(muted);
-      },
+      onFinish,
     });
   }
 

@@ -9,7 +9,7 @@ import { isFamilyOpen } from "./rescues/family";
 import { completeAfterlight } from "./warden/afterlight";
 import { mergeWardenCampaign, type WardenCampaign } from "./warden/campaign";
 import { completeCure } from "./warden/cure";
-import { completeRecovery, isRecoveryOpen } from "./warden/recovery";
+import { awaitWarden, completeRecovery, isRecoveryOpen } from "./warden/recovery";
 import { completeResearch } from "./warden/research";
 import { completeTreatment } from "./warden/treatment";
 
@@ -68,6 +68,7 @@ export function catchUpStory(game: WrackfenGame, profile: PlayerProfile): void {
   if (evacuatedInRun && !profile.wardenRecovery) saves.rememberWardenRecovery();
   game.wardenEvacuated = evacuatedInRun || profile.wardenRecovery === "evacuated";
   completeRecovery(run, game.wardenEvacuated);
+  awaitWarden(run, profile);
 
   if (run.wardenCure?.phase === "complete") saves.rememberCure();
   if (run.afterlight?.phase === "complete") saves.rememberAfterlight();

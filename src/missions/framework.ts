@@ -1,4 +1,5 @@
 import type { Enemy } from "../combat/enemies/enemy";
+import { isLiveWarden } from "../combat/enemies/entourage";
 import { isBossFight } from "../combat/weapons/loadout";
 import { type Point, planarDistance } from "../core/geometry";
 import { killQuota, type RunState } from "../core/run-state";
@@ -118,8 +119,14 @@ function isChapterMission({ wardenCampaign: campaign, district }: RunState, key:
   return chapterOrders.some((order) => order.district === district && order.key === key && !campaign[order.until]);
 }
 
+/** Once the Cycler is on his way the Warden can't be reached any more. */
+function isWardenAwaited(run: RunState): boolean {
+  return run.wardenAwaited === true && !run.wardenRecovery && isBeforeBoss(run);
+}
+
 export function isMissionAssigned(run: RunState, key: MissionKey): boolean {
   if (key === "breach") return run.breachCampaign === true;
+  if (key === "wardenRecovery" && isWardenAwaited(run)) return true;
   return isChapterMission(run, key) || (standingOrders[key]?.includes(run.district) ?? run[key] !== undefined);
 }
 
@@ -161,8 +168,17 @@ export function isBeforeBoss(run: RunState): boolean {
   return !run.bossSpawned && !run.bossArrival;
 }
 
-function isCyclerDue(run: RunState, remaining: number): boolean {
-  return remaining === 0 && run.wave === lastWave && readyForFinale(run);
+function killsLeft({ district, wave, waveKills }: RunState): number {
+  return Math.max(0, killQuota(district, wave) - waveKills);
+}
+
+function isCyclerDue(run: RunState): boolean {
+  return run.wave === lastWave && killsLeft(run) === 0 && readyForFinale(run);
+}
+
+/** With the kills made, the hero is wanted where the Warden or the Cycler comes. */
+export function isFinaleCalling(run: RunState): boolean {
+  return !run.bossSpawned && killsLeft(run) === 0 && (isWardenAwaited(run) || isCyclerDue(run));
 }
 
 type Orders = [short: string, next: string];
@@ -172,7 +188,7 @@ function districtOrders(run: RunState, remaining: number, checklist: ChecklistEn
     return ["DISTRICT SECURED", "District secured. Return to base or deploy to the next district."];
   }
   if (isBossFight(run)) return ["DEFEAT CYCLER", "Defeat the Cycler. Follow the red contact on the map."];
-  if (run.wardenCampaign && isCyclerDue(run, remaining)) {
+  if (run.wardenCampaign && isCyclerDue(run)) {
     return [
       "CYCLER INCOMING",
       "Wobbin has his maker's attention. Stay on an open street for Cycler, then return for the medical extraction.",
@@ -199,7 +215,7 @@ function districtOrders(run: RunState, remaining: number, checklist: ChecklistEn
 
 export function missionStatus(run: RunState): MissionStatus {
   const checklist = missionChecklist(run);
-  const remaining = Math.max(0, killQuota(run.district, run.wave) - run.waveKills);
+  const remaining = killsLeft(run);
   const done = checklist.filter((entry) => entry.done).length;
   const [short, next] = districtOrders(run, remaining, checklist, done);
   return { short, next, remaining, done, total: checklist.length };
@@ -238,7 +254,8 @@ export function missionObjective(run: RunState): ObjectiveCard | null {
   const boss = run.zombies.find((enemy) => enemy.kind === "boss" && enemy.hp > 0);
   if (boss) return card("Defeat the Cycler", boss);
   if (remaining > 0) return card(`Wave ${run.wave + 1}/5 / ${remaining} infected left`, nearestHostile(run));
-  if (run.bossSpawned || !isCyclerDue(run, remaining)) return card("District orders");
+  if (!isFinaleCalling(run)) return card("District orders");
+  if (isWardenAwaited(run)) return card("District orders", run.zombies.find(isLiveWarden) ?? { ...centralStreet });
   return card(
     "Rally on the central street",
     { ...centralStreet },

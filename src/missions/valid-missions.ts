@@ -40,6 +40,7 @@ export const missionRules = {
 
   research: isValidResearch,
   treatment: (treatment, run) => isValidTreatment(treatment) && run.district === districts.blackwater,
+  wardenAwaited: (flag, run) => flag === true && run.district === districts.blackwater,
   wardenRecovery: fitsRecovery,
   // The Warden's two stories exclude each other.
   wardenCure: (cure, run) =>

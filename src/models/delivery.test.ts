@@ -93,6 +93,13 @@ test.each([
   expect(files.size).toBe(0);
 });
 
+test("a page that can make no digests goes by a model's length", async () => {
+  vi.stubGlobal("crypto", {});
+  const { load, direct } = await visit(() => new Response(sound));
+  expect((await load()).scene.children).toHaveLength(1);
+  expect(direct).not.toHaveBeenCalled();
+});
+
 test("an unlisted file is loaded directly, and given up when it stalls", async () => {
   const { load, fetch } = await visit(() => new Response(sound));
   vi.useFakeTimers();

@@ -1,10 +1,10 @@
 import { MeshoptDecoder } from "three/addons/libs/meshopt_decoder.module.js";
 import type { GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
-import { withLoadLimit } from "../drawing/loading/asset-queue";
+import { renewLoadLimits, withLoadLimit } from "../drawing/loading/asset-queue";
 import { isPhoneApp } from "../platform/phone-bridge";
 import published from "./model-manifest.json";
 
-const deliveryConfig = { store: "wrackfen-field-models-v1", timeLimit: 30_000, revisionDigits: 16 } as const; // ms
+const deliveryConfig = { store: "wrackfen-field-models-v1", timeLimit: 120_000, revisionDigits: 16 } as const; // ms
 
 /** The compressed copy of a model, as it was published. */
 export interface ModelManifestEntry {
@@ -47,9 +47,11 @@ export function openModelCache(): Promise<Cache | undefined> {
 }
 
 async function isPublished(bytes: ArrayBuffer, entry: ModelManifestEntry): Promise<boolean> {
+  if (bytes.byteLength !== entry.bytes) return false;
+  if (!crypto.subtle) return true; // a page that came without HTTPS can make no digest
   const digest = new Uint8Array(await crypto.subtle.digest("SHA-256", bytes));
   const digits = Array.from(digest, (byte) => byte.toString(16).padStart(2, "0")).join("");
-  return bytes.byteLength === entry.bytes && digits === entry.sha256;
+  return digits === entry.sha256;
 }
 
 /** The published bytes, from the store or the network. A damaged stored copy is replaced once. */
@@ -64,6 +66,7 @@ export async function fetchVerifiedModel(
   if (!response.ok) throw new Error(`Model HTTP ${response.status}`);
   const copy = cache && !stored ? response.clone() : undefined;
   const bytes = await response.arrayBuffer();
+  renewLoadLimits();
   if (await isPublished(bytes, entry)) {
     if (copy) cache?.put(url, copy).catch(goOnWithout);
     return bytes;

@@ -2,12 +2,12 @@ import { expect, test } from "vitest";
 import { openPage } from "./open-page";
 
 /** Runs in the page. */
-function setHidden(value: boolean) {
+function setHidden(value: boolean): void {
   Object.defineProperty(document, "hidden", { value, configurable: true });
   document.dispatchEvent(new Event("visibilitychange"));
 }
 
-test("keys move the hero; a hidden tab pauses him until he resumes, and records a result that was refused", async () => {
+test("keys move the hero; a hidden tab and the end of fullscreen pause him until he resumes", async () => {
   const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
   const { page } = tab;
   await tab.untilPhase("playing");
@@ -22,7 +22,13 @@ test("keys move the hero; a hidden tab pauses him until he resumes, and records 
   await page.keyboard.press("KeyP");
   expect((await tab.state()).phase).toBe("playing");
   expect(await direction()).toEqual({ x: 0, z: 0 });
+  await tab.until(() => document.fullscreenElement);
+  await page.evaluate(() => document.exitFullscreen());
+  await tab.untilPhase("paused");
+});
 
+test("a victory that the device refused is recorded when the page hides", async () => {
+  const { page } = await openPage({ scene: "play" });
   await page.evaluate(() => {
     const { setItem } = Storage.prototype;
     Storage.prototype.setItem = () => {
@@ -37,6 +43,35 @@ test("keys move the hero; a hidden tab pauses him until he resumes, and records 
   expect(await unlocked()).toBe(1);
 });
 
+/** Runs in the page: silences it, and from now on lets sound start only as a touch ends, as on an iPhone. */
+function keepSilent(): void {
+  const { resume } = AudioContext.prototype;
+  AudioContext.prototype.resume = function () {
+    return window.event?.type === "pointerup" ? resume.call(this) : new Promise(() => {});
+  };
+  const { context } = window.game.audio;
+  if (context instanceof AudioContext) void context.suspend();
+}
+
+/** Runs in the page: whether the music and the saber's hum sound, if wanted in the moment after a pause. */
+function lastingSounds(afterPause: boolean): boolean[] {
+  const { audio } = window.game;
+  if (afterPause) window.game.pause();
+  return [Reflect.get(audio, "combatScore")?.layers.length > 0, Boolean(Reflect.get(audio, "blade"))];
+}
+
+test("the first tap brings sound, and a pause ends music and hum without waiting for a frame", async () => {
+  const tab = await openPage({ scene: "play", touch: true });
+  const { page } = tab;
+  await tab.untilPhase("playing");
+  await page.evaluate(keepSilent);
+  await page.touchscreen.tap(320, 150);
+  await tab.until(() => window.game.audio.context?.state === "running");
+  await page.evaluate(() => Object.assign(window.game.state.player, { weapon: "saber" }));
+  await expect.poll(() => page.evaluate(lastingSounds, false), { timeout: 60_000 }).toEqual([true, true]);
+  expect(await page.evaluate(lastingSounds, true)).toEqual([false, false]);
+});
+
 test("the placard shows without renderer or physics, and a failed start says what to try", async () => {
   const { page } = await openPage();
   const entry = await page.evaluate(async () => (await fetch(document.scripts[0].src)).text());
@@ -46,6 +81,7 @@ test("the placard shows without renderer or physics, and a failed start says wha
   );
   await page.reload({ waitUntil: "commit" });
   const failLoad = await gameCode;
+  await page.evaluate(setHidden, true); // ends the film
   expect(await page.textContent(".launch-wait")).toBe("Loading battlefield");
   failLoad();
   expect(await page.textContent(".fatal-error")).toContain("The battlefield could not start.");

@@ -61,6 +61,7 @@ test.each([
   [1280, 720, false],
   [1280, 590, false],
   [900, 520, false],
+  [700, 500, false],
   [844, 390, true],
   [667, 375, true],
   [390, 844, true],
@@ -95,8 +96,11 @@ test.each([
   expect(faults).toEqual([]);
 });
 
-test("a low window with a mouse keeps all that the HUD says", async () => {
-  const page = await openHud({ size: { width: 1280, height: 590 } });
+test.each([
+  [1280, 590],
+  [640, 360],
+])("at %d x %d a mouse's window keeps all that the HUD says", async (width, height) => {
+  const page = await openHud({ size: { width, height } });
   await page.evaluate(() => {
     const { ui } = window.interfaceFixture;
     Object.assign(ui.settings, { controlMode: "advanced" });

@@ -30,6 +30,32 @@ test("the screens that have no pages fit every window, whichever offer is chosen
   expect(tab.errors).toEqual([]);
 });
 
+/** Runs in the page: the buttons that something else covers, if only at a corner. */
+function coveredButtons(): string[] {
+  return [...document.querySelectorAll("#ui button")]
+    .filter((button) => {
+      if (!button.checkVisibility({ visibilityProperty: true })) return false;
+      const { left, top, right, bottom } = button.getBoundingClientRect();
+      return [left + 4, right - 4].some((x) =>
+        [top + 4, bottom - 4].some((y) => document.elementFromPoint(x, y) !== button),
+      );
+    })
+    .map((button) => button.textContent.trim() || button.ariaLabel || "");
+}
+
+test.each([
+  [568, 320],
+  [512, 384],
+])("at %d x %d every button of the start screen can be pressed", async (width, height) => {
+  const tab = await openScreen({ size: { width, height } });
+  await tab.page.evaluate((run) => {
+    const { ui, profile } = window.interfaceFixture;
+    ui.showPhase(run, profile, true, true);
+  }, scenes.start());
+  await tab.page.getByRole("button", { name: "RESUME SAVED RUN" }).waitFor();
+  expect(await tab.page.evaluate(coveredButtons)).toEqual([]);
+});
+
 test("an upgrade is picked on purpose, never by a key that was already down", async () => {
   const tab = await openScreen({ scene: "play", size: windows[0] });
   const { page } = tab;

@@ -1,6 +1,7 @@
 // Installs what is missing, with `--browser` Chromium too. Runs before any package is there, so it imports none.
 import { spawnSync } from "node:child_process";
-import { existsSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { chromiumAdvice, findChromium, isRoot } from "./chromium.mjs";
 import { installFolder, packagesInstalled } from "./packages.mjs";
@@ -12,6 +13,16 @@ const browserPackages = "chromium libgl1-mesa-dri libegl1 fonts-liberation";
 function giveUp(reason) {
   console.error(reason);
   process.exit(1);
+}
+
+/** npm only warns of a Node that is too old, and what it installs then dies on its own. */
+function checkNode() {
+  const { engines } = JSON.parse(readFileSync(join(project, "package.json"), "utf8"));
+  const oldest = engines.node.replace(">=", "");
+  const { node } = process.versions;
+  if (node.localeCompare(oldest, "en", { numeric: true }) < 0) {
+    giveUp(`The game needs Node ${oldest} or newer, and this is Node ${node}.`);
+  }
 }
 
 /**
@@ -39,6 +50,7 @@ function opensDatabase() {
   return spawnSync(process.execPath, ["-e", opening], { cwd: project }).status === 0;
 }
 
+checkNode();
 if (!packagesInstalled(project)) run("npm ci --include=dev --ignore-scripts --no-audit --no-fund");
 if (process.argv.includes("--browser") && !findChromium()) installChromium();
 // The only package with a build step, which a player need not wait for.

@@ -2,6 +2,7 @@ import { wardenGestureTarget } from "../../combat/enemies/entourage";
 import type { DivineTimeline } from "../../combat/vehicles/divine-rescue";
 import { canEnterBuilding } from "../../interior/entrance";
 import { coastalUnlockWave } from "../../missions/field/coastal";
+import { awaitsBuilding } from "../../missions/kit/work";
 import { isCompanionRepairing } from "../../missions/rescues/rescue-task";
 import { nearbyVehicleLabel } from "../commands/context-action";
 import type { WrackfenGame } from "../game";
@@ -104,12 +105,13 @@ function presentSetPieces(game: WrackfenGame, dt: number): void {
 function presentMissions(game: WrackfenGame, active: RunState | undefined, dt: number): void {
   const { state: run, graphics } = game;
   const coastal = run.wave >= coastalUnlockWave ? active?.coastal : undefined;
-  graphics.renderResearch(active?.research, dt, active?.afterlight, coastal);
+  const story = awaitsBuilding(run) ? undefined : active; // until then only the building's door calls the hero
+  graphics.renderResearch(story?.research, dt, active?.afterlight, coastal);
   graphics.renderOperation(active, dt);
-  graphics.renderTreatment(active?.treatment, dt);
+  graphics.renderTreatment(story?.treatment, dt);
   graphics.renderRecovery(active?.wardenRecovery, run.companion, dt);
   graphics.renderCure(active?.wardenCure, run.companion, dt);
-  graphics.renderWardenCampaign(active, dt);
+  graphics.renderWardenCampaign(story, dt);
   graphics.renderFamily(active?.family, dt);
   graphics.renderShop(active?.shopRescue, dt, run);
   game.breachDoor.update(run.breach, run.phase === "playing" && !run.divinePending, canEnterBuilding(run));

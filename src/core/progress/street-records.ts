@@ -206,7 +206,7 @@ export class RecordPickup {
       marker: "memory",
       step: "hold",
       title: `${issuer} / ${label}`,
-      detail: reading ? "Recovering an old record." : "An old record. Stay nearby when the street is clear.",
+      detail: reading ? "Recovering an old record." : "An old record. Walk up to it when the street is clear.",
       target: site.stand,
       distance: Math.round(planarDistance(run.player, site.stand)),
       progress: reading ? this.progress / recordConfig.hold : null,

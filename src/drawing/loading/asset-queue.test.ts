@@ -25,6 +25,19 @@ test("a load that arrives while the whole page stands still is not late", async 
   vi.useRealTimers();
 });
 
+test("on a slow line, whatever arrives gives the others their full time again", async () => {
+  vi.useFakeTimers();
+  const failed = vi.fn();
+  withLoadLimit(new Promise(() => {}), "a model").catch(failed);
+  await vi.advanceTimersByTimeAsync(29_000);
+  await withLoadLimit(Promise.resolve(), "a picture");
+  await vi.advanceTimersByTimeAsync(29_000);
+  expect(failed).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(failed).toHaveBeenCalled();
+  vi.useRealTimers();
+});
+
 test("a picture that can't be had says which one it was", async () => {
   await expect(withLoadLimit(Promise.reject(new Event("error")), "face.png")).rejects.toThrow(
     "Loading face.png failed",

@@ -29,23 +29,40 @@ export class AssetQueue {
 
 export const assetQueue = new AssetQueue();
 
+/** The limited loads under way, with the seconds that each has left. */
+const pending = new Set<{ left: number }>();
+
+/** Something has arrived: the line is slow, not dead, and whatever else is on its way has its full time again. */
+export function renewLoadLimits(): void {
+  for (const load of pending) load.left = assetConfig.patience;
+}
+
 /**
  * Fails a load that has stalled. It belongs inside the queue's task, so that the slot is freed and waiting is not timed.
  * Counts seconds one by one: after a standstill of the whole page, what has arrived meanwhile still gets its turn.
  */
 export function withLoadLimit<Result>(load: Promise<Result>, name: string): Promise<Result> {
   return new Promise((resolve, reject) => {
-    let left = assetConfig.patience;
-    const clock = setInterval(() => {
-      left--;
-      if (left > 0) return;
+    const patience = { left: assetConfig.patience };
+    pending.add(patience);
+    const end = () => {
       clearInterval(clock);
+      pending.delete(patience);
+    };
+    const clock = setInterval(() => {
+      patience.left--;
+      if (patience.left > 0) return;
+      end();
       reject(new Error(`Loading ${name} timed out`));
     }, 1000);
+    const arrive = (result: Result) => {
+      renewLoadLimits();
+      resolve(result);
+    };
     // A picture fails with a mere event, which says nothing in a message.
     const fail = (cause: unknown) =>
       reject(cause instanceof Error ? cause : new Error(`Loading ${name} failed`, { cause }));
-    load.then(resolve, fail).finally(() => clearInterval(clock));
+    load.then(arrive, fail).finally(end);
   });
 }
 

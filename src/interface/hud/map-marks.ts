@@ -9,6 +9,7 @@ import { isRelayActive } from "../../missions/field/relay";
 import { isMissionOpen, type MarkerId } from "../../missions/framework";
 import { isMarkerActive } from "../../missions/guidance/guidance";
 import type { GuidanceRoute } from "../../missions/guidance/routes";
+import { awaitsBuilding } from "../../missions/kit/work";
 import { isRescueOpen } from "../../missions/rescues/survivor";
 import { afterlightSite } from "../../missions/warden/afterlight";
 import { cureTarget } from "../../missions/warden/cure";
@@ -80,8 +81,17 @@ const routeColors: Partial<Record<MarkerId, string>> = {
   kit: "#96dfff",
 };
 
+type StorySites = Pick<RunState, "research" | "treatment" | "wardenPursuit" | "wardenFinale">;
+const noSites: StorySites = {};
+
+/** Where the Warden's story is worked on in the street; nowhere before the building is secured. */
+function storySites(run: RunState): StorySites {
+  return awaitsBuilding(run) ? noSites : run;
+}
+
 function drawSites(brush: Brush, run: RunState): void {
-  const { breach, afterlight, coastal, operation, wardenPursuit, wardenFinale } = run;
+  const { breach, afterlight, coastal, operation } = run;
+  const { wardenPursuit, wardenFinale } = storySites(run);
   if (breach?.phase === "available") stamp(brush, breach.door, marks.door);
   if (afterlight?.phase === "survey" || afterlight?.phase === "uplink") {
     stamp(brush, afterlightSite(afterlight), marks.afterlight);
@@ -131,7 +141,9 @@ function drawDog(brush: Brush, run: RunState): void {
   stamp(brush, find, marks.dogFind);
 }
 
-function drawStations(brush: Brush, { treatment, wardenCure, relay }: RunState): void {
+function drawStations(brush: Brush, run: RunState): void {
+  const { wardenCure, relay } = run;
+  const { treatment } = storySites(run);
   if (treatment?.phase === "active") stamp(brush, treatment, marks.treatment);
   if (isMissionOpen(wardenCure)) stamp(brush, cureTarget(wardenCure), marks.cure);
   if (isRelayActive(relay)) stamp(brush, relay, relay?.jammed ? marks.jammedRelay : marks.relay);
@@ -172,7 +184,8 @@ export function drawMarks(brush: Brush, run: RunState, roofs: readonly Roof[], r
   drawSupport(brush, run, roofs);
   if (route && run.phase === "playing") drawRoute(brush, route);
   drawStreet(brush, run);
-  if (isMissionOpen(run.research)) stamp(brush, researchTarget(run.research), marks.research);
+  const { research } = storySites(run);
+  if (isMissionOpen(research)) stamp(brush, researchTarget(research), marks.research);
   drawDog(brush, run);
   drawStations(brush, run);
   drawRescues(brush, run);

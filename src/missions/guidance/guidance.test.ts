@@ -1,8 +1,11 @@
 import { expect, test, vi } from "vitest";
 import { createEmptyStreet, layPickup, placeHero, standEnemy } from "../../../tests/empty-street";
+import { completeMissions } from "../../../tests/finished-missions";
 import { person, quietRun, relayIn } from "../../../tests/radio-fixtures";
 import { advance } from "../../app/quiet/headless";
+import { killQuota } from "../../core/run-state";
 import type { UiService } from "../../core/services/ui";
+import { lastWave } from "../../core/tables";
 import { requiredMissions } from "../cards";
 import { relayObjective } from "../field/relay";
 import { salvageObjective } from "../field/salvage";
@@ -66,6 +69,18 @@ test("each more urgent card takes the tracker over", () => {
   expect(guided()?.marker).toBe("survivor");
   Object.assign(run, { wardenFinale: { phase: "complete", reunion: 2 } });
   expect(guided()).toBeNull();
+});
+
+test("at the sealed alley the tracker calls to the Cycler as soon as nothing else is missing", () => {
+  const { game, run, guided } = street();
+  completeMissions(run);
+  run.shortcut = { progress: 0, open: false, discovered: true };
+  run.wave = lastWave;
+  run.waveKills = killQuota(run.district, run.wave);
+  placeHero(game, { x: (game.shortcutLayout?.x ?? 0) + 2, z: game.shortcutLayout?.z ?? 0 });
+  expect(guided()?.title).toBe("Rally on the central street");
+  run.relay = relayIn("expired");
+  expect(guided()?.title).toBe("Sealed service alley");
 });
 
 test("a badly hurt hero who leans on a house is led to the medkit that he sees", () => {

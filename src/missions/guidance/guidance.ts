@@ -10,7 +10,14 @@ import { breachObjective } from "../../interior/entrance";
 import { requiredMissions } from "../cards";
 import { coastalUnlockWave } from "../field/coastal";
 import { operationConfig } from "../field/operation";
-import { isMissionOpen, type MarkerId, type MissionMarker, missionObjective, type ObjectiveCard } from "../framework";
+import {
+  isFinaleCalling,
+  isMissionOpen,
+  type MarkerId,
+  type MissionMarker,
+  missionObjective,
+  type ObjectiveCard,
+} from "../framework";
 import { offeredObjectives, type StreetMarker } from "./objectives";
 
 type Offers = ReadonlyMap<StreetMarker, ObjectiveCard>;
@@ -133,7 +140,9 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const extraction = extractionCard(run, offers);
   const door = breachObjective(run);
   const cache = offers.get("detour");
-  const alley = shortcutGuidance(run, game.shortcutLayout, game.shortcutWorking);
+  const isCalled = isFinaleCalling(run); // what is optional could hold him up for good
+  const record = isCalled ? null : game.memoryDiscovery.guidance(run);
+  const alley = isCalled ? null : shortcutGuidance(run, game.shortcutLayout, game.shortcutWorking);
   // By rank: the first card wins.
   return (
     (escort && offers.get(escort[1])) ||
@@ -147,7 +156,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
     medical ||
     ammo ||
     (isBossFight(run) ? missionObjective(run) : focus) ||
-    (!escort && (game.memoryDiscovery.guidance(run) ?? alley)) ||
+    (!escort && (record ?? alley)) ||
     missionObjective(run)
   );
 }

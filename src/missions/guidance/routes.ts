@@ -11,7 +11,7 @@ export interface GuidanceRoute {
 /** Searching the streets is dear: an answer lasts this long, or until one of its ends has moved this far. */
 const searchConfig = { seconds: 0.5, drift: 0.75 } as const; // s, m
 
-const routedSteps: readonly ObjectiveStep[] = ["meet", "regroup", "escort", "fetch"];
+const routedSteps: readonly ObjectiveStep[] = ["cover", "meet", "regroup", "escort", "fetch"];
 
 export function pathLength(points: readonly Point[]): number {
   let length = 0;

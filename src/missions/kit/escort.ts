@@ -77,6 +77,11 @@ export function isAtExit({ exit }: EscortRecord, who: Point): boolean {
   return planarDistance(who, exit) <= rescueConfig.exitRadius;
 }
 
+/** Where those who follow him at that distance come to stand in the exit's ring too. */
+export function isWaitingPlace({ exit }: EscortRecord, hero: Point, follow: number = rescueConfig.follow): boolean {
+  return planarDistance(hero, exit) <= rescueConfig.exitRadius - follow;
+}
+
 /** The one who is led, and the hero with him. */
 export function areAtExit(person: EscortRecord, hero: Point): boolean {
   return isAtExit(person, person) && isAtExit(person, hero);

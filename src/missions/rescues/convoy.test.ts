@@ -15,6 +15,7 @@ import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
 import { memoryStorage } from "../../core/saves/storage";
 import { createRelay } from "../field/relay";
+import { workSight } from "../kit/work";
 import { convoyObjective, convoyProgress, isValidConvoy } from "./convoy";
 import { type ConvoyMission, convoyGate } from "./convoy-road";
 
@@ -100,6 +101,25 @@ test("Wobbin opens the barrier in half the time", () => {
   const beside = { x: console.x, z: console.z + 1 };
   Object.assign(companion ?? {}, { phase: "active", visits: 1, ...beside, remaining: 20, attacks: 5 });
   expect(playUntil(game, () => convoy.gate?.open)).toBeCloseTo(3, 1);
+});
+
+test("from behind the closed barrier the tracker leads round it, to the infected and to the panel", () => {
+  const { game } = createStillStreet({ district: 1 });
+  const convoy = findConvoy(game);
+  const { console } = convoyGate(convoy);
+  const ahead = -Math.sign(convoy.z);
+  convoy.phase = "escort";
+  convoy.z = -6 * ahead;
+  const shown = (hero: Point) => {
+    placeHero(game, hero);
+    playStorable(game, 1 / 60);
+    const card = convoyObjective(game.state, workSight(game));
+    const route = game.rescueNavigator.update(game.state.time, hero, card);
+    return [card?.step, route && route.points.length > 2 ? "round" : "straight on"];
+  };
+  expect(shown({ x: 0.8 * console.x, z: 0.8 * ahead })).toEqual(["fetch", "round"]);
+  standEnemy(game, "walker", { x: 2, z: convoy.z });
+  expect(shown({ x: 0, z: 3 * ahead })).toEqual(["cover", "round"]);
 });
 
 test("neither the hero nor the horde passes through transport and barrier, also after a reload", () => {

@@ -138,8 +138,8 @@ export function moveCompanionToBarrier(run: RunState, dt: number, { free, clear,
 
 type CardRow = [step: ObjectiveStep, title: string, detail: string];
 
-function consoleRow(run: RunState, console: Point): CardRow {
-  if (planarDistance(run.player, console) > gateWork.reach) {
+function consoleRow(run: RunState, console: Point, clear: Sight): CardRow {
+  if (planarDistance(run.player, console) > gateWork.reach || !clear(run.player, console)) {
     return [
       "fetch",
       "Reach the barrier controls",
@@ -214,7 +214,7 @@ function roadRow(convoy: ConvoyMission): CardRow {
   ];
 }
 
-export function convoyObjective(run: RunState): ObjectiveCard | null {
+export function convoyObjective(run: RunState, clear: Sight = () => true): ObjectiveCard | null {
   const { convoy } = run;
   if (!isMissionOpen(convoy) || !canFollowCards(run)) return null;
   const card = (target: Point, [step, title, detail]: CardRow, done: number, seconds: number) =>
@@ -223,7 +223,7 @@ export function convoyObjective(run: RunState): ObjectiveCard | null {
   const { gate, progress } = convoy;
   const barrier = convoyGate(convoy);
   if (!meeting && gate?.open === false && planarDistance(convoy, barrier) <= gateWork.shown) {
-    return card(barrier.console, consoleRow(run, barrier.console), gate.progress, convoyConfig.gateSeconds);
+    return card(barrier.console, consoleRow(run, barrier.console, clear), gate.progress, convoyConfig.gateSeconds);
   }
   return card(convoy, meeting ?? roadRow(convoy), progress, convoyConfig.seconds);
 }

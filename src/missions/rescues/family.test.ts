@@ -50,7 +50,7 @@ test("the brothers wait for each other, walk home together and work for eight se
     });
   });
   playUntil(game, () => family.progress > 0);
-  expect(familyObjective(run)?.title).toBe("Corrick / Restore evacuation power");
+  expect(familyObjective(run)).toMatchObject({ title: "Corrick / Restore evacuation power", seconds: 8 });
   const { score, player } = run;
   player.bombs = 0;
   const left = 8 * (1 - family.progress / 4);

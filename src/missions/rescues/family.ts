@@ -14,6 +14,7 @@ import {
   type EscortPhase,
   type EscortRecord,
   isAtExit,
+  isWaitingPlace,
   rescueConfig,
 } from "../kit/escort";
 import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "../kit/sites";
@@ -215,9 +216,9 @@ function fartherFrom(point: Point, [first, second]: FamilyMission["members"]): 0
 function leadRow({ player }: RunState, family: FamilyMission): CardRow {
   const { members } = family;
   const [{ exit }] = members;
-  if (isAtExit(members[0], player)) {
-    const safe = membersAtExit(family);
-    if (safe === 2) return holdRow(family);
+  const safe = membersAtExit(family);
+  if (safe === 2 && isAtExit(members[0], player)) return holdRow(family);
+  if (isWaitingPlace(members[0], player, Math.max(...familyConfig.follow))) {
     return [
       members[fartherFrom(exit, members)],
       "wait",
@@ -241,7 +242,7 @@ function leadRow({ player }: RunState, family: FamilyMission): CardRow {
 export function familyObjective(run: RunState): ObjectiveCard | null {
   const { family, player } = run;
   if (!isFamilyOpen(family) || !canFollowCards(run)) return null;
-  const { members, progress } = family;
+  const { members, progress, roles } = family;
   const nextToMeet = members.find(({ phase }) => phase === "waiting") ?? members[fartherFrom(player, members)];
   const onFoot: CardRow = [
     nextToMeet,
@@ -251,12 +252,12 @@ export function familyObjective(run: RunState): ObjectiveCard | null {
   ];
   const row = player.vehicle ? onFoot : (troubleRow(family) ?? meetRow(family) ?? leadRow(run, family));
   const [target, step, title, detail] = row;
-  const { seconds } = familyConfig;
+  const seconds = roles ? familyConfig.seconds / brotherRate : familyConfig.seconds;
   return cardTo(
     run,
     target,
     { marker: "family", step, title, detail, seconds },
-    step === "hold" ? progress / seconds : null,
+    step === "hold" ? progress / familyConfig.seconds : null,
   );
 }
 

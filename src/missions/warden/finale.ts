@@ -287,7 +287,7 @@ export function placeFinale(game: WrackfenGame): void {
   const finale = planNearHero(run, (nearby) => planWardenFinale(nearby, supplyAccess, graphics.obstacles));
   if (!finale) return;
   run.wardenFinale = finale;
-  game.ui.toast("FINAL RESCUE / BREAK TWO WHITE COMMAND RELAYS", 1);
+  if (!awaitsBuilding(run)) game.ui.toast("FINAL RESCUE / BREAK TWO WHITE COMMAND RELAYS", 1);
   sayBeforeCure(game, "maker-network");
   game.saveCheckpoint();
 }

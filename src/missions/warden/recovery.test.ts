@@ -13,7 +13,10 @@ import { completeMissions } from "../../../tests/finished-missions";
 import type { WrackfenGame } from "../../core/game";
 import type { Point } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
+import { killQuota } from "../../core/run-state";
 import { memoryStorage } from "../../core/saves/storage";
+import { lastWave } from "../../core/tables";
+import { centralStreet, missionObjective, readyForFinale } from "../framework";
 import { wardenCureObjective } from "./cure";
 import { wardenRecoveryObjective } from "./recovery";
 
@@ -23,6 +26,7 @@ function openBlackwater(profile: Partial<PlayerProfile>) {
   const storage = memoryStorage();
   const street = createStillStreet({ storage, district: 2, profile });
   const run = completeMissions(street.game.state);
+  run.wardenRecovery = undefined;
   enterWave(street.game, 3);
   return { ...street, storage, run };
 }
@@ -63,6 +67,25 @@ test("Wobbin treats the Warden, even one beside a wall, and the hero leads him t
   playUntil(later, () => later.state.wardenRecovery?.phase === "complete");
   expect([later.state.zombies, later.saves.profile().wardenRecovery]).toEqual([[], "evacuated"]);
   expect(toasts.slice(-2)).toEqual(["WOBBIN / REACH HIS MAKER ON FOOT", "WARDEN STABILIZED / ESCORT TO EVAC"]);
+});
+
+test("the Cycler stays away until the Warden's treatment has begun, and the tracker leads to him", () => {
+  const { game, run, storage } = openBlackwater(prepared);
+  enterWave(game, lastWave);
+  run.waveKills = killQuota(run.district, run.wave);
+  playStorable(game, 2);
+  expect(missionObjective(run)).toMatchObject({ step: "meet", target: centralStreet });
+  game.saveCheckpoint();
+
+  const later = reopen(storage);
+  const warden = standEnemy(later, "founder", { x: 0, z: -20 });
+  playStorable(later, 2);
+  expect([run.bossArrival, later.state.bossArrival]).toEqual([undefined, undefined]);
+  const orders = missionObjective(later.state);
+  expect([orders?.target, orders?.detail]).toEqual([warden, expect.stringContaining("Next: Bring the Warden home.")]);
+
+  Object.assign(later.state, { bossArrival: { x: 0, z: -10, time: 3 } });
+  expect(readyForFinale(later.state)).toBe(true);
 });
 
 test("with the Warden among the medics, Wobbin sends his calibration from the antenna", () => {

@@ -4,6 +4,7 @@ import { hostilesNear } from "../../combat/enemies/crowds";
 import { clearFlankOrders, isLiveWarden } from "../../combat/enemies/entourage";
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo, type Point, planarDistance } from "../../core/geometry";
+import type { PlayerProfile } from "../../core/progress/profile";
 import { isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
 import { isAbsentOr, isId, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
@@ -55,6 +56,12 @@ function formOf({ wardenCampaign }: RunState): keyof typeof districts {
 function isRecoveryDue(run: RunState): boolean {
   const form = formOf(run);
   return run.district === districts[form] && (form === "legacy" || run.wardenFinale?.phase === "extract");
+}
+
+/** The older story's finale waits for the Warden as long as he can be treated and nobody has brought him home. */
+export function awaitWarden(run: RunState, { wardenTreatment, wardenRecovery }: PlayerProfile): void {
+  const isOwed = wardenTreatment === "prepared" && wardenRecovery !== "evacuated";
+  run.wardenAwaited = (isOwed && !run.wardenCampaign && run.district === districts.legacy) || undefined;
 }
 
 /** The Warden is moved onto the open street: beside a wall nobody could ever reach him. */

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import {
   createStillStreet,
   enterWave,
@@ -48,19 +48,25 @@ test("once Wobbin's signal is read, the notes turn up, and two rings decode them
   ]);
 });
 
-test("in the campaign's Ironworks the transmitter waits for the building; without one it raises the signal", () => {
+test("in the campaign's Ironworks the transmitter waits unseen for the building; without one it raises the signal", () => {
   const profile = { wardenCampaign: createCampaign() };
-  const { game } = createStillStreet({ district: 1, profile });
+  const { game, toasts } = createStillStreet({ district: 1, profile });
   const run = game.state;
+  const drawn = vi.spyOn(game.graphics, "renderResearch");
+  const spoken = vi.spyOn(game, "speak");
   enterWave(game, 1);
   playUntil(game, () => run.research);
   const { cache, terminal } = run.research ?? expect.unreachable();
   placeHero(game, cache);
   playStorable(game, 3);
   expect(run.research?.progress).toBe(0);
+  expect(drawn.mock.lastCall?.[0]).toBeUndefined();
+  expect(toasts).not.toContain("WARDEN / LOST RESEARCH MARKED");
+  expect(spoken).toHaveBeenCalledWith("archive-found");
 
   run.breachCampaign = undefined;
   playUntil(game, () => run.research?.phase === "uplink");
+  expect(drawn.mock.lastCall?.[0]).toBe(run.research);
   placeHero(game, terminal);
   playUntil(game, () => run.research?.phase === "complete");
   expect([run.wardenCampaign?.signal, run.companion?.decoded]).toEqual([true, 2]);

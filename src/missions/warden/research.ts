@@ -144,9 +144,11 @@ function placeResearch(game: WrackfenGame): void {
   if (!research) return;
   run.research = research;
   game.researchTracked = run.rescue?.phase !== "escort";
-  ui.toast("WARDEN / LOST RESEARCH MARKED");
   game.speak(isCarried ? "archive-carried" : "archive-found");
-  audio.notify();
+  if (!awaitsBuilding(run)) {
+    ui.toast("WARDEN / LOST RESEARCH MARKED");
+    audio.notify();
+  }
   game.saveCheckpoint();
 }
 
@@ -230,7 +232,7 @@ export function placePursuit(game: WrackfenGame): void {
   const pursuit = planNearHero(run, (nearby) => planPursuit(nearby, supplyAccess, graphics.obstacles));
   if (!pursuit) return;
   run.wardenPursuit = pursuit;
-  game.ui.toast("WARDEN / LISTENING STATION MARKED / TRACE HIS SIGNAL", 1);
+  if (!awaitsBuilding(run)) game.ui.toast("WARDEN / LISTENING STATION MARKED / TRACE HIS SIGNAL", 1);
   game.speak("wobbin-save");
   game.saveCheckpoint();
 }

@@ -23,6 +23,7 @@ import {
   workCard,
 } from "../kit/work";
 import { decodeSignal, sayBeforeCure } from "./campaign";
+import { awaitWarden } from "./recovery";
 import { isOutOfTheWay, knownPoints, planWithRoom } from "./story-sites";
 
 /** The field lab in Blackwater, where the prototype is prepared in three stages. */
@@ -166,8 +167,10 @@ function placeLab(game: WrackfenGame): void {
   run.treatment = treatment;
   game.treatmentTracked = run.rescue?.phase !== "escort";
   game.researchTracked = game.treatmentLead = false;
-  ui.toast("MEDIC SAFE / SECURE THE CYAN TREATMENT LAB", 1);
-  audio.notify();
+  if (!awaitsBuilding(run)) {
+    ui.toast("MEDIC SAFE / SECURE THE CYAN TREATMENT LAB", 1);
+    audio.notify();
+  }
   game.saveCheckpoint();
 }
 
@@ -175,6 +178,7 @@ function securePrototype(game: WrackfenGame): void {
   const { state: run, saves, ui, audio } = game;
   const { wardenCampaign: campaign } = run;
   if (!saves.rememberTreatment("prepared")) ui.saveStatus(true);
+  awaitWarden(run, saves.profile());
   if (campaign) {
     campaign.prototype = true;
     saves.rememberCampaign(campaign);
