@@ -71,6 +71,8 @@ test("Wobbin treats the Warden, even one beside a wall, and the hero leads him t
 
 test("the Cycler stays away until the Warden's treatment has begun, and the tracker leads to him", () => {
   const { game, run, storage } = openBlackwater(prepared);
+  run.waveKills = killQuota(run.district, run.wave);
+  expect(missionObjective(run)?.step).toBe("wait"); // for the upgrade screen
   enterWave(game, lastWave);
   run.waveKills = killQuota(run.district, run.wave);
   playStorable(game, 2);
