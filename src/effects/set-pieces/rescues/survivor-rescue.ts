@@ -32,16 +32,21 @@ const turnRate = 7; // 1/s
 const flareConfig = { foot: 0.5, climb: 5, trail: 2.4, gap: 0.4, opacity: 0.55, least: 0.1 } as const; // m
 const exitLabelAt = { task: [0, 2.9, -2.5], other: [0, 2.4, 0] } as const; // m
 const easeSeconds = 0.2;
-/** Once he is safe his name hangs lower, or it would hide the station's sign behind him. Metres. */
-const nameHeight = { escort: 2.95, safe: 2.2 } as const;
+const nameHeights = { usual: 2.95, low: 2.2 } as const; // m
 
-/** Where he stands at his station in the end, from the exit; what he works on there, and the way he faces. */
+/**
+ * Where he stands at his station in the end, from the exit; what he works on there, and the way he faces.
+ * His name hangs where it leaves the station's sign behind him free.
+ */
 const workplaces = {
-  power: { at: [-0.65, -1.9], machine: [-1.3, -0.9], heading: Math.atan2(-0.65, 1) },
-  shutter: { at: [0.75, -1.9], machine: [0, -2.7], heading: Math.atan2(0.9, 0.15) },
-  medical: { at: [1, -1.55], machine: undefined, heading: Math.atan2(0.9, -0.95) },
-  none: { at: [-0.65, -1.9], machine: undefined, heading: walkOut.facing },
-} as const satisfies Record<RescueTask["kind"] | "none", { at: Pair; machine: Pair | undefined; heading: number }>;
+  power: { at: [-0.65, -1.9], machine: [-1.3, -0.9], heading: Math.atan2(-0.65, 1), name: nameHeights.usual },
+  shutter: { at: [0.75, -1.9], machine: [0, -2.7], heading: Math.atan2(0.9, 0.15), name: nameHeights.low },
+  medical: { at: [1, -1.55], machine: undefined, heading: Math.atan2(0.9, -0.95), name: nameHeights.low },
+  none: { at: [-0.65, -1.9], machine: undefined, heading: walkOut.facing, name: nameHeights.usual },
+} as const satisfies Record<
+  RescueTask["kind"] | "none",
+  { at: Pair; machine: Pair | undefined; heading: number; name: number }
+>;
 
 const sheet = { width: 384, height: 64, ground: "#152326e8", call: "#f8d19a", text: "#c1f9df" } as const; // px
 const callText = "MEET ON FOOT";
@@ -201,7 +206,7 @@ export class SurvivorRescueProps extends SetPiece {
     const { label, nameLabel, exitLabel } = this;
     const { phase, progress, blocked, task, exit } = rescue;
     nameLabel.show(texts.indexOf(survivorFor(run?.district ?? 0).name.toUpperCase()));
-    nameLabel.sprite.position.y = phase === "complete" ? nameHeight.safe : nameHeight.escort;
+    nameLabel.sprite.position.y = phase === "complete" ? workplaceOf(rescue).name : nameHeights.usual;
     label.show(texts.indexOf(statusText(rescue)));
     label.sprite.visible = phase !== "complete" && (progress === 0 || blocked !== "");
     exitLabel.show(texts.indexOf(exitText(rescue)));
