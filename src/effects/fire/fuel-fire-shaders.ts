@@ -58,7 +58,7 @@ export function fireSheetMaterial(time: IUniform<number>): ShaderMaterial {
         vec3 puff = puffDepth(1.8 * time, vStyle.z);
         float folds = abs(2.0 * fbm(7.0 * vUv + 2.0 * puff.z + vec2(-vStyle.z, -2.5 * time)) - 1.0);
         float heat = puff.x * (0.3 + puff.z) + 0.7 * folds - 0.15;
-        vec3 color = mix(vec3(0.62, 0.035, 0.002), vec3(1.8, 0.67, 0.07), smoothstep(0.1, 0.8, heat));
+        vec3 color = mix(vec3(0.62, 0.035, 0.002), vec3(1.8, 0.67, 0.07), smoothstep(0.1, 1.3, heat));
         color = mix(color, vec3(2.4, 1.95, 1.02), vStyle.w * smoothstep(0.6, 1.1, heat));
         return vec4(color, puff.y);
       }
