@@ -57,8 +57,13 @@ export class SavedClock {
   }
 }
 
+export interface WayHome extends Point {
+  angle: number; // rad
+  moving: boolean;
+}
+
 /** Where somebody is so many seconds after he was saved, on the way to his place. */
-export function wayHome(from: Point, place: Point, seconds: number) {
+export function wayHome(from: Point, place: Point, seconds: number): WayHome {
   const share = Math.min(1, seconds / wayHomeSeconds);
   return {
     x: MathUtils.lerp(from.x, place.x, share),

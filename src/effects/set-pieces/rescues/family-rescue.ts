@@ -13,7 +13,7 @@ import { RowLabel, rowTexture } from "../kit/plates";
 import { ReliefBanner } from "../kit/relief-banner";
 import { SetPiece } from "../kit/set-piece";
 import { arcSegments, Beacon, fillArc, layAt, type Ring, stationRing } from "../kit/signals";
-import { SavedClock, Walk, wayHome } from "../kit/walk";
+import { SavedClock, Walk, type WayHome, wayHome } from "../kit/walk";
 
 const ringColors = { waiting: 0xffc783, escort: 0x91efc8, threat: 0xff8065 } as const;
 const ringRadius = 0.63; // m, of a follower
@@ -117,14 +117,14 @@ class Sibling {
     this.rig.root.rotation.y = phase === "waiting" && hero ? bearingTo(member, hero) : angle;
   }
 
-  private wayToBrother(member: EscortRecord): ReturnType<typeof wayHome> {
+  private wayToBrother(member: EscortRecord): WayHome {
     const { exit } = member;
     const place = { x: exit.x - this.side * reunited.aside, z: exit.z + reunited.past };
     return wayHome(member, place, this.saved.seconds);
   }
 
   /** Who was not seen on his way stands there at once. */
-  private goHome(way: ReturnType<typeof wayHome>, step: number): void {
+  private goHome(way: WayHome, step: number): void {
     const { rotation } = this.rig.root;
     const wanted = way.moving ? way.angle : this.side * reunited.turn;
     const turn = this.saved.seconds === Infinity ? 1 : Math.min(1, turnRate * step);
