@@ -11,7 +11,7 @@ const gripPoints = [
 
 /** So far above the root are the soles of somebody who stands. */
 export const soleHeight = 0.07; // m
-const ducking = { toeAhead: 0.21, backThigh: 0.5 } as const; // m from the ankle, rad
+const ducking = { toeAhead: 0.21, backThigh: 0.72 } as const; // m from the ankle, rad
 
 const target = new Vector3();
 const hint = new Vector3();
