@@ -1,6 +1,6 @@
 import { CylinderGeometry, Group, MathUtils, Mesh, SphereGeometry } from "three";
 import type { CompanionRecord } from "../../../combat/companion/companion";
-import { angleDifference, bearingTo, clampNumber, type Point, planarDistance } from "../../../core/geometry";
+import { angleDifference, bearingTo, type Point, planarDistance } from "../../../core/geometry";
 import type { RunState } from "../../../core/run-state";
 import type { Pair } from "../../../drawing/measures";
 import { drawOrder } from "../../../drawing/pools/instance-pool";
@@ -11,16 +11,16 @@ import type { RescueTask } from "../../../missions/rescues/rescue-task";
 import { survivorFor } from "../../../missions/rescues/survivor";
 import { poseCharacterRig } from "../../../models/people/walk-pose";
 import { glowMaterial } from "../kit/links";
-import { createCivilian, greet, swingArms } from "../kit/people";
+import { createCivilian, greet, standOnStreet, swingArms } from "../kit/people";
 import { RowLabel, rowTexture } from "../kit/plates";
 import { SetPiece } from "../kit/set-piece";
 import { arcSegments, fillArc, stationRing } from "../kit/signals";
-import { Walk } from "../kit/walk";
+import { SavedClock, Walk, wayHome, wayHomeSeconds } from "../kit/walk";
 import { EvacuationStation } from "./evacuation-station";
 import { RescueTaskEquipment } from "./rescue-equipment";
 import { ReunionMoment } from "./reunion";
 
-const walkOut = { walk: 1.7, thanks: 3.4, facing: 0.35 } as const; // s, rad
+const walkOut = { thanks: 3.4, facing: 0.35 } as const; // s, rad
 const joining = { acknowledge: 1.1, ringSettle: 0.6 } as const; // s
 const ringRadius = 0.59; // m, of a follower
 const ringColors = { waiting: 0xf1c67a, escort: 0x91efc8, threat: 0xff967d } as const;
@@ -69,16 +69,10 @@ function workplaceOf({ task }: EscortRecord) {
 /** How somebody who was saved `age` seconds ago goes to his workplace, gives thanks and begins. */
 export function walkOutPose(rescue: EscortRecord, age: number) {
   const { at, heading } = workplaceOf(rescue);
-  const target = { x: rescue.exit.x + at[0], z: rescue.exit.z + at[1] };
-  const share = clampNumber(age / walkOut.walk, 0, 1);
-  const arrived = age < walkOut.thanks ? walkOut.facing : heading;
-  return {
-    x: MathUtils.lerp(rescue.x, target.x, share),
-    z: MathUtils.lerp(rescue.z, target.z, share),
-    angle: share < 1 ? bearingTo(rescue, target) : arrived,
-    moving: share < 1,
-    thanking: share === 1 && age < walkOut.thanks,
-  };
+  const way = wayHome(rescue, { x: rescue.exit.x + at[0], z: rescue.exit.z + at[1] }, age);
+  const thanking = !way.moving && age < walkOut.thanks;
+  if (!way.moving) way.angle = thanking ? walkOut.facing : heading;
+  return { ...way, thanking };
 }
 
 type WalkOutPose = ReturnType<typeof walkOutPose>;
@@ -121,7 +115,7 @@ export class SurvivorRescueProps extends SetPiece {
   private readonly walk = new Walk();
   private lastPhase: EscortRecord["phase"] | undefined;
   private joined: number = joining.acknowledge; // s since he joined
-  private arrival: number = walkOut.thanks; // s since he was saved
+  private readonly saved = new SavedClock();
   private facing = 0; // rad
 
   constructor() {
@@ -160,7 +154,7 @@ export class SurvivorRescueProps extends SetPiece {
     this.markGround(rescue);
     this.riseFlare(rescue, reduced);
 
-    const pose = rescue.phase === "complete" ? walkOutPose(rescue, this.arrival) : undefined;
+    const pose = rescue.phase === "complete" ? walkOutPose(rescue, this.saved.seconds) : undefined;
     const isFree = pose !== undefined && !pose.moving && !pose.thanking;
     const wave = this.reunion.update(rescue, isFree, dt, pose ?? rescue, hero, run, reduced);
     const isMoving = this.walk.update(rescue, step);
@@ -190,16 +184,14 @@ export class SurvivorRescueProps extends SetPiece {
     if (this.isNewRecord(rescue)) {
       this.walk.forget();
       this.lastPhase = phase;
-      this.arrival = walkOut.thanks;
+      this.saved.forget();
       this.joined = joining.acknowledge;
-      this.facing = phase === "complete" ? walkOutPose(rescue, this.arrival).angle : rescue.angle;
+      this.facing = phase === "complete" ? walkOutPose(rescue, this.saved.seconds).angle : rescue.angle;
     }
     if (phase === "escort" && this.lastPhase === "waiting") this.joined = 0;
-    if (phase === "complete" && this.lastPhase !== "complete") this.arrival = 0;
     this.lastPhase = phase;
-    const passed = reduced ? Infinity : step;
-    if (phase === "escort") this.joined = Math.min(joining.acknowledge, this.joined + passed);
-    if (phase === "complete") this.arrival = Math.min(walkOut.thanks, this.arrival + passed);
+    if (phase === "escort") this.joined = Math.min(joining.acknowledge, this.joined + (reduced ? Infinity : step));
+    this.saved.update(phase === "complete", step, reduced);
   }
 
   private showLabels(rescue: EscortRecord, run: RunState | undefined): void {
@@ -233,10 +225,11 @@ export class SurvivorRescueProps extends SetPiece {
 
   private riseFlare({ phase }: EscortRecord, reduced: boolean): void {
     const { flare, core, trail } = this.flare;
-    flare.visible = phase === "complete" && this.arrival < walkOut.thanks && !reduced;
+    const { seconds } = this.saved;
+    flare.visible = phase === "complete" && seconds < walkOut.thanks && !reduced;
     if (!flare.visible) return;
     const { foot, climb, trail: longest, gap, opacity, least } = flareConfig;
-    const share = this.arrival / walkOut.thanks;
+    const share = seconds / walkOut.thanks;
     const height = foot + climb * Math.sin((share * Math.PI) / 2);
     const length = Math.min(longest, height - gap);
     core.position.y = height;
@@ -282,7 +275,7 @@ export class SurvivorRescueProps extends SetPiece {
     const { x, z } = pose ?? rescue;
     const isHiding = rescue.blocked === "threat" && !pose;
     poseCharacterRig(rig, reduced ? 0 : 9 * time, isWalking);
-    rig.root.position.set(x, isHiding ? -crouch.depth : 0, z);
+    standOnStreet(rig, pose ?? rescue, isHiding ? crouch.depth : 0);
     rig.root.rotation.y = this.facing;
     contactRing.position.set(x, ringHeight, z);
     const isNodding = this.isAcknowledging(rescue) && !reduced;
@@ -300,10 +293,10 @@ export class SurvivorRescueProps extends SetPiece {
 
   private thank(): void {
     const { arms, forearms } = this.rig;
-    const { walk, thanks } = walkOut;
-    const ease = Math.min(1, (this.arrival - walk) / easeSeconds, (thanks - this.arrival) / easeSeconds);
+    const { seconds } = this.saved;
+    const ease = Math.min(1, (seconds - wayHomeSeconds) / easeSeconds, (walkOut.thanks - seconds) / easeSeconds);
     arms[1].rotation.z = MathUtils.lerp(0.17, 1.25, ease);
-    forearms[1].rotation.z = (1.18 + 0.17 * Math.sin(9 * this.arrival)) * ease;
+    forearms[1].rotation.z = (1.18 + 0.17 * Math.sin(9 * seconds)) * ease;
   }
 
   private workAtExit(reduced: boolean): void {
