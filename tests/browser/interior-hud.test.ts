@@ -1,13 +1,14 @@
 import { expect, test } from "vitest";
 import type { Tab } from "../../tools/browser/tab";
 import { openPage } from "./open-page";
-import { windows } from "./open-screen";
+import { enlargeFields, windows } from "./open-screen";
 
 /** A building's controls over an empty picture. Nothing there shoots by itself. */
 async function openInterior(size: { width: number; height: number }): Promise<Tab> {
   const tab = await openPage({ path: "fixtures/interior.html", size, touch: size.width < 900 });
   await tab.page.route(/\/arsenal\//, (route) => route.fulfill({ contentType: "image/svg+xml", body: "<svg/>" }));
   await tab.until(() => window.interiorFixture);
+  await tab.page.evaluate(enlargeFields);
   await tab.page.evaluate(() => {
     const view = window.interiorFixture;
     const { action } = view;

@@ -11,7 +11,7 @@ export const windows = [
 ];
 
 /** Runs in the page: gives fields the type that only an iPhone shows, the largest they get. */
-function enlargeFields(): void {
+export function enlargeFields(): void {
   for (const sheet of document.styleSheets) {
     for (const rule of sheet.cssRules) {
       if (!(rule instanceof CSSSupportsRule && rule.conditionText.includes("-webkit-touch-callout"))) continue;
