@@ -7,6 +7,7 @@ import express from "express";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
 import { spamCheckPaths, spamCheckStandIn } from "../../tools/community/spam-check";
 import { communityApp } from "./app";
+import { whenFree } from "./database";
 import { weekStart } from "./leaderboard";
 import { hashPassphrase } from "./passphrase";
 
@@ -193,14 +194,20 @@ test("while the spam check gives no sound answer, nothing is sent", async () => 
 test("the log has a line for a failed spam check, without its token, and none for a visitor who left", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const player = await new Visitor().meet();
-  const leaving = new AbortController();
-  const body = new ReadableStream({ start: (controller) => controller.enqueue(new Uint8Array(1)) });
-  const headers = { "Content-Type": "application/json" };
-  const request = { method: "POST", body, duplex: "half", headers, signal: leaving.signal } as RequestInit;
-  const left = player.send("/community-api/?route=score", request).catch(() => "left");
+  const viewer = host.database();
+  viewer.exec("BEGIN IMMEDIATE"); // the desk reads a form only after its wait for the database
+  for (const path of ["/community-api/?route=score", "/community-api/admin"]) {
+    const leaving = new AbortController();
+    const body = new ReadableStream({ start: (controller) => controller.enqueue(new Uint8Array(1)) });
+    const headers = { "Content-Type": "application/json" };
+    const request = { method: "POST", body, duplex: "half", headers, signal: leaving.signal } as RequestInit;
+    const left = player.send(path, request).catch(() => "left");
+    await player.send("/");
+    leaving.abort();
+    expect(await left).toBe("left");
+  }
   await player.send("/");
-  leaving.abort();
-  expect(await left).toBe("left");
+  viewer.exec("ROLLBACK");
   await player.submit("score", { token: "forged", nickname: "Rovan", result });
   expect(log.mock.calls).toEqual([["Spam check failed:", '["invalid-input-response"]']]);
   log.mockRestore();
@@ -279,7 +286,12 @@ test("a sign-out holds for what is on its way, and a changed passphrase signs th
 
   await owner.act("login", { password: "open sesame" });
   expect(await seesInbox()).toBe(true);
-  host.configure({ admin_hash: await hashPassphrase("close sesame") });
+  const admin_hash = await hashPassphrase("close sesame");
+  const changePassphrase = async () => {
+    await seesInbox();
+    host.configure({ admin_hash });
+  };
+  expect((await owner.act("approve", { id }, changePassphrase)).status).toBe(401);
   expect(await seesInbox()).toBe(false);
 });
 
@@ -347,6 +359,18 @@ test("while another program holds the database, requests wait and the game's fil
   for (const path of ["/", "/index.html"]) expect((await visitor.send(path)).status).toBe(200);
   viewer.exec("ROLLBACK");
   expect((await board).status).toBe(200);
+});
+
+test("of a crowd that waits for the database only the first one tries, and all are served", async () => {
+  let isHeld = true;
+  const work = vi.fn(() => {
+    if (isHeld) throw Object.assign(new Error("held"), { code: "SQLITE_BUSY" });
+  });
+  const crowd = Array.from({ length: 1000 }, () => whenFree(work));
+  await new Promise(setImmediate);
+  expect(work.mock.calls.length).toBeLessThan(10);
+  isHeld = false;
+  await Promise.all(crowd);
 });
 
 test("a backup in the database's place is served without a restart", async () => {

@@ -1,6 +1,6 @@
 import { statSync } from "node:fs";
 import { join } from "node:path";
-import { setTimeout as pause } from "node:timers/promises";
+import { setTimeout as pause, setImmediate as serveOthers } from "node:timers/promises";
 import Sqlite, { type Database } from "better-sqlite3";
 import { fieldOf } from "../core/saves/fields";
 import type { Configuration } from "./config";
@@ -51,8 +51,7 @@ function isLocked(error: unknown): boolean {
 }
 
 /** Tries again while another program holds the database; everybody else is served in the pauses. */
-export async function whenFree<Result>(work: () => Result): Promise<Result> {
-  const end = performance.now() + busyConfig.timeout;
+async function retry<Result>(work: () => Result, end: number): Promise<Result> {
   for (;;) {
     try {
       return work();
@@ -61,6 +60,19 @@ export async function whenFree<Result>(work: () => Result): Promise<Result> {
     }
     await pause(busyConfig.pause);
   }
+}
+
+let lastInLine: Promise<unknown> = Promise.resolve();
+
+/** One after the other, and in a long line with everybody else between them: a waiting crowd must not stop the site. */
+export function whenFree<Result>(work: () => Result): Promise<Result> {
+  const joined = performance.now();
+  const turn = lastInLine.then(async () => {
+    if (performance.now() - joined > busyConfig.pause) await serveOthers();
+    return retry(work, joined + busyConfig.timeout);
+  });
+  lastInLine = turn.catch(() => {});
+  return turn;
 }
 
 /** The one connection, with everything gone that is past its time. `now` is in Unix seconds, as everywhere here. */

@@ -64,9 +64,10 @@ async function signIn(visit: Visit, password: unknown): Promise<void> {
 }
 
 async function act(visit: Visit): Promise<void> {
-  const { door, request, response, configuration, database, session } = visit;
-  originCheck(configuration, request);
+  const { door, request, response, database, session } = visit;
+  originCheck(visit.configuration, request);
   const { csrf, action, id, password } = parse((await bodyText(request)) ?? "");
+  const configuration = config(door.webRoot, request.socket.remoteAddress); // may have changed while the form was sent
   csrfCheck(session, csrf);
   if (action === "login") {
     await signIn(visit, password);

@@ -14,7 +14,7 @@ export async function bodyText(request: Request): Promise<string | undefined> {
   if (Number(request.headers["content-length"]) > bodyConfig.bytes) fail(413, tooLarge);
   const bytes = await readBody(request, { limit: bodyConfig.bytes }).catch((error: unknown) => {
     if (fieldOf(error, "type") === "entity.too.large") fail(413, tooLarge);
-    if (fieldOf(error, "type") === "request.aborted") fail(400, unreadable); // nobody is left to hear it
+    if (request.destroyed) fail(400, unreadable); // the visitor has left, perhaps before this was called
     throw error;
   });
   try {

@@ -57,7 +57,13 @@ async function openCommunity(tab: Tab): Promise<void> {
   await tab.page.locator(".community-panel .fitted-body").waitFor();
 }
 
+/** The pager cuts its pages in the frame after a change. */
+function untilPaged(page: Page): Promise<unknown> {
+  return page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+}
+
 async function turnTo(page: Page, selector: string): Promise<void> {
+  await untilPaged(page);
   for (const turn of ["previous", "next"]) {
     const button = page.locator(`[data-page="${turn}"]`);
     while (!(await page.locator(selector).isVisible()) && (await button.isEnabled())) await button.click();
@@ -90,6 +96,7 @@ test("a board that loads anew leaves the reader on his page, and an unchanged ta
   const { page } = tab;
   const { replies } = await serveCommunity(page);
   await openCommunity(tab);
+  await tab.until(() => document.querySelector("tbody tr"));
   await turnTo(page, "tbody tr:nth-child(30)");
   const place = await page.locator(".menu-pager span").innerText();
   const name = page.locator("tbody tr:nth-child(30) td:nth-child(2)");
@@ -104,7 +111,7 @@ test("a board that loads anew leaves the reader on his page, and an unchanged ta
   expect(await shown?.evaluate((cell) => cell.isConnected)).toBe(true);
   replies.board = { ...fullBoard, rows: fullBoard.rows.with(29, { ...row, nickname: "Newcomer" }) };
   await refresh();
-  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+  await untilPaged(page);
   expect(await name.innerText()).toContain("Newcomer");
   expect([await name.isVisible(), await page.locator(".menu-pager span").innerText()]).toEqual([true, place]);
 });

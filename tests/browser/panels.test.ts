@@ -31,6 +31,20 @@ async function topicsInView(): Promise<string[]> {
   );
 }
 
+/** Runs in the page: the block that begins the next page although this one has room for it. */
+async function turnedEarly(): Promise<string[]> {
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  const body = document.querySelector("#modal-layer > :not([inert]) .fitted-body");
+  const blocks = [...(body?.querySelectorAll(":is(.fitted-body, .page-group) > :not(.page-group)") ?? [])];
+  const next = blocks[blocks.findLastIndex((block) => block.checkVisibility()) + 1];
+  if (!body || !next) return [];
+  const hidden = [...body.querySelectorAll("[hidden]")].filter((element) => element.contains(next));
+  for (const element of hidden) element.removeAttribute("hidden");
+  const fits = body.scrollHeight <= body.clientHeight + 1;
+  for (const element of hidden) element.setAttribute("hidden", "");
+  return fits ? [next.textContent] : [];
+}
+
 function focusedName(): string | undefined {
   const focused = document.activeElement;
   if (!focused || focused === document.body || !focused.checkVisibility()) return;
@@ -68,6 +82,8 @@ test("every page of every menu fits every window", async () => {
     for (const name of settingsTabs) {
       await tab.page.evaluate((shown) => window.interfaceFixture.ui.showSettings("paused", shown), name);
       expect.soft(await onEveryPage(tab, misfits), `${name} at ${size.width} px`).toEqual([]);
+      await tab.page.evaluate((shown) => window.interfaceFixture.ui.showSettings("paused", shown), name);
+      expect.soft(await onEveryPage(tab, turnedEarly), `${name} at ${size.width} px`).toEqual([]);
     }
   }
   expect(tab.errors).toEqual([]);

@@ -108,19 +108,21 @@ export class MenuPageFrame {
     this.letScroll(false);
     const pages: Element[][] = [];
     let start = 0;
+    let length = this.leaves.length;
     do {
-      const end = this.findPageEnd(start);
+      const end = this.findPageEnd(start, start + length + 1);
       pages.push(this.leaves.slice(start, end));
+      length = end - start;
       start = end;
     } while (start < this.leaves.length);
     return pages;
   }
 
-  /** Each try lays the page out anew: all the rest is tried first, then half of what is left open. */
-  private findPageEnd(start: number): number {
+  /** Each try lays the page out anew: a little more than the page before held, then half of what is left open. */
+  private findPageEnd(start: number, firstTry: number): number {
     let fitting = start + 1;
     let tooFar = this.leaves.length + 1;
-    for (let end = this.leaves.length; fitting < end; end = (fitting + tooFar) >> 1) {
+    for (let end = Math.min(firstTry, this.leaves.length); fitting < end; end = (fitting + tooFar) >> 1) {
       for (const [place, leaf] of this.leaves.entries()) this.hide(leaf, place < start || place >= end);
       if (this.overflows()) tooFar = end;
       else fitting = end;

@@ -156,6 +156,7 @@ export async function loadCrowdSet(): Promise<Map<CrowdFamily, CrowdModel>> {
       const geometry = familyGeometry(family, base, own);
       await addFarTriangles(geometry);
       crowd.set(family, { geometry, material });
+      await zeroDelay();
     }
     base.dispose();
     disposeSource(mesh);

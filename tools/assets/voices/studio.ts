@@ -10,7 +10,7 @@ const soxRaw = ["-t", "f32", "-r", `${sampleRate}`, "-c", "1", "-"];
 const ffmpegRaw = ["-f", "f32le", "-ar", `${sampleRate}`, "-ac", "1"];
 
 /** Runs a program to its end and throws when it is missing or fails. */
-export function run(program: string, args: string[], input?: Uint8Array): { stdout: Buffer; stderr: Buffer } {
+function run(program: string, args: string[], input?: Uint8Array): { stdout: Buffer; stderr: Buffer } {
   const result = spawnSync(program, args, { input, maxBuffer: 1 << 26 });
   if (result.error) throw new Error(`Recording needs ${program}.`, { cause: result.error });
   if (result.status !== 0) throw new Error(`${program} failed: ${result.stderr}`);
