@@ -5,7 +5,7 @@ ShaderChunk.tonemapping_pars_fragment += /* glsl */ `
   vec3 filmCurve(vec3 light) {
     vec3 film = ACESFilmicToneMapping(light);
     vec3 mood = mix(vec3(0.82, 1.0, 1.09), vec3(1.09, 0.98, 0.88), smoothstep(0.02, 0.5, film));
-    return saturate(1.2 * mood * pow(film, vec3(1.1)));
+    return saturate(mood * (1.2 - 0.2 * film) * pow(film, vec3(1.1)));
   }
   #define CustomToneMapping filmCurve
 `;
