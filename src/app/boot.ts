@@ -5,7 +5,7 @@ import { studioShots } from "../films/catalogue";
 import { shotMedia } from "../films/film";
 import { StudioIntro } from "../films/studio-intro";
 import { isPhoneApp, listenToApp, lockLandscape } from "../platform/phone-bridge";
-import { nextFrame } from "../platform/window";
+import { loadTypeface, nextFrame } from "../platform/window";
 import { createAudio } from "./audio";
 import { pageStorage } from "./storage";
 
@@ -33,6 +33,7 @@ export async function bootGame(): Promise<WrackfenGame> {
     afterFilm,
     () => game?.ui.soundIcon(),
   );
+  void loadTypeface();
   try {
     await nextFrame();
     const { openGame } = await import("./open-game");

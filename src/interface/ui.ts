@@ -1,4 +1,3 @@
-import "./look.css";
 import "./shell.css";
 import "./hud/hud.css";
 import "./hud/visibility.css";

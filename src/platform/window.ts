@@ -15,6 +15,11 @@ export function isMotionReduced({ reducedMotion }: { reducedMotion: boolean }): 
   return reducedMotion || matchMedia("(prefers-reduced-motion: reduce)").matches;
 }
 
+/** Fetches the page's typeface before any text asks for it. What can't be had is written in the system's. */
+export async function loadTypeface(): Promise<void> {
+  await Promise.allSettled([...document.fonts].map((face) => face.load()));
+}
+
 /** Resolves after the next paint; at once on a hidden page, which gets no frames. */
 export function nextFrame(): Promise<void> {
   return new Promise((resolve) => {
