@@ -49,7 +49,10 @@ function listenToDrawingContext(game: WrackfenGame): void {
 /** The game pauses when the player looks away, and only he resumes it. */
 function listenToAttention(game: WrackfenGame): void {
   document.addEventListener("visibilitychange", () => {
-    if (document.hidden) game.pause();
+    if (document.hidden) {
+      game.pause();
+      game.saves.recordEnded(); // a phone may close a hidden page without a word
+    }
     game.input.reset();
     restartFrameClock(game);
   });

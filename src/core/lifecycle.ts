@@ -230,9 +230,8 @@ export function pauseFirst(game: WrackfenGame): void {
 
 /** Silences the street in any phase, and pauses and saves a run that is playing. */
 export function pause(this: WrackfenGame): void {
-  // At once: a hidden page gets no frame that would end them.
+  // At once: a hidden page gets no frame that would end it.
   this.audio.updateCombat(this.state, 0, false);
-  this.audio.stopBlade();
   if (this.breachView) {
     this.breachView.pause();
     return;
@@ -242,6 +241,7 @@ export function pause(this: WrackfenGame): void {
   this.dialogue.cancelChatter();
   this.audio.pauseRadio();
   this.audio.stopEngine();
+  this.audio.stopBlade();
   this.audio.stopDivineThunder();
   if (this.state.phase !== "playing") return;
   this.state.phase = "paused";

@@ -172,13 +172,13 @@ function killsLeft({ district, wave, waveKills }: RunState): number {
   return Math.max(0, killQuota(district, wave) - waveKills);
 }
 
-function isCyclerDue(run: RunState): boolean {
-  return run.wave === lastWave && killsLeft(run) === 0 && readyForFinale(run);
+function areWavesDone(run: RunState): boolean {
+  return run.wave === lastWave && killsLeft(run) === 0;
 }
 
 /** With the kills made, the hero is wanted where the Warden or the Cycler comes. */
 export function isFinaleCalling(run: RunState): boolean {
-  return !run.bossSpawned && killsLeft(run) === 0 && (isWardenAwaited(run) || isCyclerDue(run));
+  return !run.bossSpawned && areWavesDone(run) && (isWardenAwaited(run) || readyForFinale(run));
 }
 
 type Orders = [short: string, next: string];
@@ -188,7 +188,7 @@ function districtOrders(run: RunState, remaining: number, checklist: ChecklistEn
     return ["DISTRICT SECURED", "District secured. Return to base or deploy to the next district."];
   }
   if (isBossFight(run)) return ["DEFEAT CYCLER", "Defeat the Cycler. Follow the red contact on the map."];
-  if (run.wardenCampaign && isCyclerDue(run)) {
+  if (run.wardenCampaign && areWavesDone(run) && readyForFinale(run)) {
     return [
       "CYCLER INCOMING",
       "Wobbin has his maker's attention. Stay on an open street for Cycler, then return for the medical extraction.",

@@ -27,6 +27,22 @@ test("keys move the hero; a hidden tab and the end of fullscreen pause him until
   await tab.untilPhase("paused");
 });
 
+test("a victory that the device refused is recorded when the page hides", async () => {
+  const { page } = await openPage({ scene: "play" });
+  await page.evaluate(() => {
+    const { setItem } = Storage.prototype;
+    Storage.prototype.setItem = () => {
+      throw new Error("The device is full");
+    };
+    window.game.end(true);
+    Storage.prototype.setItem = setItem;
+  });
+  const unlocked = () => page.evaluate(() => window.game.saves.profile().unlocked);
+  expect(await unlocked()).toBe(0);
+  await page.evaluate(setHidden, true);
+  expect(await unlocked()).toBe(1);
+});
+
 /** Runs in the page: silences it, and from now on lets sound start only as a touch ends, as on an iPhone. */
 function keepSilent(): void {
   const { resume } = AudioContext.prototype;

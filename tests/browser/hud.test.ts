@@ -62,6 +62,7 @@ test.each([
   [1280, 590, false],
   [900, 520, false],
   [700, 500, false],
+  [640, 800, false],
   [844, 390, true],
   [667, 375, true],
   [390, 844, true],
@@ -112,6 +113,8 @@ test.each([
     "#rescue-reward",
     ".map-panel .map-legend",
     ".time-block",
+    "#district-label",
+    "#air-status",
     '[data-action="sound"]',
   ])
     expect(await page.locator(part).first().isVisible(), part).toBe(true);

@@ -117,6 +117,20 @@ test("an ended run is reported as stored only when it is counted and gone, and i
   expect(saves.profile().kills).toBe(1005);
 });
 
+test("a refused result is tried until it is recorded, but not once its run is offered again", () => {
+  const { storage, saves } = usedStore();
+  const killsAfter = (between: () => unknown) => {
+    const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
+    saves.finish(fullRun(), true);
+    between();
+    fullDevice.mockRestore();
+    saves.recordEnded();
+    return saves.profile().kills;
+  };
+  expect(killsAfter(() => saves.recordEnded())).toBe(505);
+  expect(killsAfter(() => saves.load())).toBe(505);
+});
+
 test("a result recorded late leaves a run alone that another tab has begun since", () => {
   const { storage, saves } = usedStore();
   const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);

@@ -60,6 +60,7 @@ export class SaveStore {
   }
 
   load(): RunState | null {
+    this.unrecorded = undefined; // its run may still be stored, and now be played to its end again
     this.recovered = false;
     const run = this.read(storageKeys.run);
     if (isValidRun(run)) return run;
@@ -125,12 +126,12 @@ export class SaveStore {
     return recorded && this.clear();
   }
 
-  /** The last chance of an ended run that the profile couldn't take: its result is about to be left. */
+  /** Another try for an ended run that the profile couldn't take. */
   recordEnded(): void {
     const ended = this.unrecorded;
+    if (!ended || !this.record(ended.run, ended.won)) return;
     this.unrecorded = undefined;
-    // Another tab may have begun a run since.
-    if (ended && this.record(ended.run, ended.won) && this.readRaw(storageKeys.run) === ended.stored) this.clear();
+    if (this.readRaw(storageKeys.run) === ended.stored) this.clear(); // another tab may have begun a run since
   }
 
   private record(run: RunState, won: boolean): boolean {

@@ -67,6 +67,10 @@ test("each more urgent card takes the tracker over", () => {
   expect(guided()?.title).toMatch(/^Field dressing/);
   run.rescue = person("escort");
   expect(guided()?.marker).toBe("survivor");
+  layPickup(game, "machinegun", { x: run.player.x, z: run.player.z - 8 });
+  expect(guided()?.marker).toBe("survivor");
+  vi.mocked(survivorObjective).mockReturnValue({ ...card("survivor", 10), step: "cover" });
+  expect(guided()?.marker).toBe("ammo");
   Object.assign(run, { wardenFinale: { phase: "complete", reunion: 2 } });
   expect(guided()).toBeNull();
 });

@@ -136,6 +136,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const offers = offeredObjectives(game);
   const focus = game.missionFocus.choose(run.time, [...offers.values()]);
   const escort = escortMissions.find(([key]) => run[key]?.phase === "escort");
+  const led = escort && offers.get(escort[1]);
   const { medical, ammo } = supplyCards(game);
   const extraction = extractionCard(run, offers);
   const door = breachObjective(run);
@@ -145,7 +146,8 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const alley = isCalled ? null : shortcutGuidance(run, game.shortcutLayout, game.shortcutWorking);
   // By rank: the first card wins.
   return (
-    (escort && offers.get(escort[1])) ||
+    (led?.step === "cover" && isOutOfAmmo(run) && ammo) || // the rifle alone clears no way
+    led ||
     (run.player.hp < criticalHealth * run.upgrades.maxHp && medical) ||
     ((isOutOfAmmo(run) || (!extraction && isShortOfHeavyAmmo(run))) && ammo) ||
     extraction ||

@@ -16,7 +16,7 @@ import type { PlayerProfile } from "../../core/progress/profile";
 import { killQuota } from "../../core/run-state";
 import { memoryStorage } from "../../core/saves/storage";
 import { lastWave } from "../../core/tables";
-import { centralStreet, missionObjective, readyForFinale } from "../framework";
+import { centralStreet, missionChecklist, missionObjective, readyForFinale } from "../framework";
 import { wardenCureObjective } from "./cure";
 import { wardenRecoveryObjective } from "./recovery";
 
@@ -71,6 +71,8 @@ test("Wobbin treats the Warden, even one beside a wall, and the hero leads him t
 
 test("the Cycler stays away until the Warden's treatment has begun, and the tracker leads to him", () => {
   const { game, run, storage } = openBlackwater(prepared);
+  run.waveKills = killQuota(run.district, run.wave);
+  expect(missionObjective(run)?.step).toBe("wait"); // for the upgrade screen
   enterWave(game, lastWave);
   run.waveKills = killQuota(run.district, run.wave);
   playStorable(game, 2);
@@ -86,6 +88,11 @@ test("the Cycler stays away until the Warden's treatment has begun, and the trac
 
   Object.assign(later.state, { bossArrival: { x: 0, z: -10, time: 3 } });
   expect(readyForFinale(later.state)).toBe(true);
+
+  later.state.bossArrival = undefined;
+  later.saves.rememberWardenRecovery(); // as another tab does
+  playStorable(later, 3.1);
+  expect(missionChecklist(later.state).map(({ id }) => id)).not.toContain("wardenRecovery");
 });
 
 test("with the Warden among the medics, Wobbin sends his calibration from the antenna", () => {

@@ -242,7 +242,8 @@ function findWarden(game: WrackfenGame): void {
   const { state: run, saves, supplyAccess, ui } = game;
   const { wardenTreatment, wardenRecovery } = saves.profile();
   if (wardenRecovery === "evacuated") {
-    game.wardenEvacuated = true;
+    game.wardenEvacuated = true; // in another tab
+    run.wardenAwaited = undefined;
     return;
   }
   const exit = run.rescue?.exit;
