@@ -10,9 +10,20 @@ export const windows = [
   { width: 844, height: 340 },
 ];
 
+/** Runs in the page: gives fields the type that only an iPhone shows, the largest they get. */
+function enlargeFields(): void {
+  for (const sheet of document.styleSheets) {
+    for (const rule of sheet.cssRules) {
+      if (!(rule instanceof CSSSupportsRule && rule.conditionText.includes("-webkit-touch-callout"))) continue;
+      for (const { cssText } of rule.cssRules) sheet.insertRule(cssText, sheet.cssRules.length);
+    }
+  }
+}
+
 export async function openScreen(options: TabOptions): Promise<Tab> {
   const tab = await openPage({ path: "fixtures/interface.html", ...options });
   await tab.until(() => window.interfaceFixture);
+  await tab.page.evaluate(enlargeFields);
   return tab;
 }
 
