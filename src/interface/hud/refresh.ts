@@ -17,7 +17,10 @@ import { showWeaponPanel } from "./weapon-panel";
 
 const bossTitles = { arrival: "CYCLER / INBOUND", battle: "THE CYCLER", "last-stand": "CYCLER / LAST STAND" } as const;
 const grouped = new Intl.NumberFormat();
-const swell = { scale: 1.3, time: 100 } as const; // ms
+const swell = {
+  scale: 1.3,
+  time: 100, // ms
+} as const;
 
 interface BossReading {
   stage: keyof typeof bossTitles;
@@ -47,9 +50,9 @@ function showBossBar(ui: GameUi, reading: BossReading | undefined): void {
 }
 
 /** The wave's count swells with every kill. */
-function countKill(ui: GameUi, kills: string): void {
-  if (ui.el("total-kills").textContent === kills) return;
-  ui.text("total-kills", kills);
+function showKills(ui: GameUi, line: string): void {
+  if (ui.el("total-kills").textContent === line) return;
+  ui.text("total-kills", line);
   if (!isMotionReduced(ui.settings)) ui.el("wave-counter").animate({ scale: [1, swell.scale, 1] }, swell.time);
 }
 
@@ -64,7 +67,7 @@ function showWaveReadout(ui: GameUi, run: RunState): void {
   setAttributeIfChanged(ui.el("district-label"), "title", `${short} / ${next}`);
   ui.text("sector-number", twoDigits(run.district + 1));
   ui.text("clock", clockText(run.time));
-  countKill(ui, `${grouped.format(run.kills)} ELIMINATED`);
+  showKills(ui, `${grouped.format(run.kills)} ELIMINATED`);
 }
 
 export function vital(this: GameUi, prefix: "hp" | "shield", reading: MeterReading): void {
