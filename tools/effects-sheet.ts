@@ -3,7 +3,7 @@
 import type { Enemy } from "../src/combat/enemies/enemy";
 import type { WrackfenGame } from "../src/core/game";
 import type { Point } from "../src/core/geometry";
-import type { PickupKind } from "../src/core/tables";
+import type { PickupKind, WeaponKind } from "../src/core/tables";
 import type { Tab } from "./browser/tab";
 
 const sheetConfig = { columns: 5, width: 384, height: 300, wideCut: 2.4 } as const; // px of a tile; its multiple
@@ -93,6 +93,38 @@ const airStrike: Stage<void> = (game, spot) => {
   return spot;
 };
 
+const explosion: Stage<["blast" | "cleansing" | "rocket" | "fuel", number]> = ({ graphics }, spot, [kind, seconds]) => {
+  const { x, z } = spot;
+  if (kind === "rocket") graphics.rocketExplosion(x, z, 4);
+  if (kind === "fuel") graphics.fuelExplosion(x, z, [spot, { x: x + 3, z }]);
+  if (kind !== "fuel") graphics.impact(x, z, kind === "cleansing");
+  graphics.update(seconds, 0);
+  return { ...spot, wide: true };
+};
+
+/** From where the hero will stand. */
+const shot: Stage<WeaponKind> = ({ state, graphics }, spot, weapon) => {
+  const [fromX, fromZ] = [spot.x - 2.5, spot.z + 1.5];
+  state.player.weapon = weapon;
+  graphics.renderPlayer({ ...state.player, x: fromX, z: fromZ }, 0, false, false, [], 0);
+  graphics.muzzle(undefined, Math.atan2(2.5, -1.5));
+  if (weapon === "plasma") graphics.plasmaBolt(fromX + 0.7, fromZ - 0.4, spot.x + 2.5, spot.z - 1.5);
+  else graphics.bullet(fromX + 0.7, fromZ - 0.4, spot.x + 2.5, spot.z - 1.5, 0xffd58b);
+  graphics.update(0.03, 0);
+  return spot;
+};
+
+const hit: Stage<[Enemy, WeaponKind, "blunted" | "exposed" | "plain"]> = (game, spot, [walker, weapon, effect]) => {
+  const { state, graphics } = game;
+  const struck = { ...walker, ...spot };
+  state.player.weapon = weapon;
+  state.zombies.push(struck);
+  graphics.renderPlayer(state.player, 0, false, false, [], 0);
+  graphics.hitEnemy(struck, effect === "blunted", false, effect === "exposed");
+  graphics.update(0.03, 0);
+  return spot;
+};
+
 const crate: Stage<PickupKind> = ({ state, graphics }, spot, kind) => {
   graphics.syncPickups([]); // or the last tile's crate, which had the same id, would stay
   state.pickups = [{ id: 1, kind, ...spot, age: 0 }];
@@ -115,6 +147,27 @@ const hazardRows = (name: string, kind: string) =>
 
 const bystander: Enemy = { id: 1, kind: "walker", x: 0, z: 0, angle: 0, hp: 1, maxHp: 1, hit: 0, attack: 9, seed: 0 };
 
+const explosions = [
+  ["blast", 0.1],
+  ["blast", 0.3],
+  ["blast", 0.7],
+  ["cleansing", 0.2],
+  ["rocket", 0.1],
+  ["rocket", 0.4],
+  ["rocket", 0.7],
+  ["fuel", 0.3],
+] as const;
+const shots = ["rifle", "shotgun", "plasma"] as const;
+const hits = [
+  ["rifle", "plain"],
+  ["shotgun", "plain"],
+  ["plasma", "plain"],
+  ["flamethrower", "plain"],
+  ["axe", "plain"],
+  ["rifle", "blunted"],
+  ["rifle", "exposed"],
+] as const;
+
 /** A row is a tile. */
 const exhibits: readonly Exhibit[] = [
   ["drum, sealed", exhibit(drum, "sealed")],
@@ -135,6 +188,9 @@ const exhibits: readonly Exhibit[] = [
   ["acid", exhibit(strike, "acid")],
   ["summons", exhibit(strike, "summon")],
   ["strike marker", exhibit(airStrike)],
+  ...explosions.map(([kind, seconds]): Exhibit => [`${kind} after ${seconds} s`, exhibit(explosion, [kind, seconds])]),
+  ...shots.map((weapon): Exhibit => [`shot, ${weapon}`, exhibit(shot, weapon)]),
+  ...hits.map(([weapon, effect]): Exhibit => [`hit, ${weapon}, ${effect}`, exhibit(hit, [bystander, weapon, effect])]),
   ...crateKinds.map((kind): [string, string] => [`crate, ${kind}`, exhibit(crate, kind)]),
   ["alley gate, under repair", exhibit(alleyGate, false)],
   ["alley gate, open", exhibit(alleyGate, true)],

@@ -35,7 +35,7 @@ export class BlastClouds {
     kind: "dust",
   }));
   private readonly pool = new InstancePool({
-    geometry: new PlaneGeometry(3, 3),
+    geometry: new PlaneGeometry(2, 2), // so that a cloud's size is its radius, or a blast would be a puff
     material: cloudMaterial(),
     capacity: cloudConfig.capacity,
     tinted: true,

@@ -57,11 +57,10 @@ export function fireSheetMaterial(time: IUniform<number>): ShaderMaterial {
       vec4 fireball() {
         vec3 puff = puffDepth(1.8 * time, vStyle.z);
         float folds = abs(2.0 * fbm(7.0 * vUv + 2.0 * puff.z + vec2(-vStyle.z, -2.5 * time)) - 1.0);
-        float heat = (puff.x * (0.3 + puff.z) + 0.6 * folds - 0.08 + 0.12 * vStyle.w) * (0.4 + 0.75 * vStyle.y);
-        vec3 color = mix(vec3(0.62, 0.035, 0.002), vec3(1.8, 0.67, 0.07), smoothstep(0.2, 0.75, heat));
-        color = mix(vec3(0.055, 0.03, 0.022), color, smoothstep(0.0, 0.28, heat + 0.2 * vStyle.w)); // it cools to soot
-        color = mix(color, vec3(2.4, 1.95, 1.02), vStyle.w * smoothstep(0.45, 0.95, heat));
-        return vec4(color, puff.y * (1.3 + smoothstep(0.1, 0.6, heat)));
+        float heat = puff.x * (0.3 + puff.z) + 0.7 * folds - 0.15;
+        vec3 color = mix(vec3(0.62, 0.035, 0.002), vec3(1.8, 0.67, 0.07), smoothstep(0.1, 1.3, heat));
+        color = mix(color, vec3(2.4, 1.95, 1.02), vStyle.w * smoothstep(0.6, 1.1, heat));
+        return vec4(color, puff.y);
       }
       vec4 shade() {
         vec4 sheet = vStyle.x < 0.5 ? flame() : vStyle.x < 1.5 ? smoke() : fireball();

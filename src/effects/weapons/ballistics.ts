@@ -215,8 +215,7 @@ function flashMaterial(): ShaderMaterial {
         float body = fall(0.7, 1.0, across / width) * fall(0.65, 1.0, along);
         float jets = fall(0.03, 0.09, abs(along - 0.06 - 0.2 * across)) * fall(0.7, 1.0, across);
         float core = fall(0.15, 0.75, across / width) * fall(0.3, 1.0, along);
-        vec3 rim = 1.7 * vTint * vTint;
-        return vec4(mix(rim, 1.5 * vec3(1.0, 0.98, 0.84), core), smoothstep(0.0, 1.0, vAlpha) * max(body, jets));
+        return vec4(mix(vTint, vec3(1.0, 0.98, 0.84), core), vAlpha * max(body, jets));
       }`,
   });
 }

@@ -39,7 +39,7 @@ export function tracerMaterial(viewportHeight: IUniform<number>): ShaderMaterial
           core *= strength;
         }
         float ends = smoothstep(0.0, 0.12, along) * fall(0.88, 1.0, along);
-        return vec4(1.3 * mix(vTint, vec3(1.0, 0.99, 0.95), 0.9 * core), vAlpha * edge * ends);
+        return vec4(mix(vTint, vec3(1.0, 0.99, 0.95), 0.9 * core), vAlpha * edge * ends);
       }`,
   });
 }
@@ -93,8 +93,7 @@ export function hitFlashMaterial(calm: IUniform<number>): ShaderMaterial {
         vec2 p = centred();
         float core = fall(0.08, 0.32, length(p));
         float cover = max(shape(p, vData.x, vData.y), vData.x > 4.5 ? 0.0 : core);
-        vec3 color = vTint * mix(vTint * vTint, vec3(1.0), cover * cover); // a deep rim shows on a white body
-        return vec4(1.2 * mix(color, vec3(1.0), 0.6 * core), cover * fall(0.08, 1.0, vData.y) * mix(0.9, 0.35, calm));
+        return vec4(mix(vTint, vec3(1.0), 0.6 * core), cover * fall(0.08, 1.0, vData.y) * mix(0.9, 0.35, calm));
       }`,
   });
 }

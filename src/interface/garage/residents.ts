@@ -6,7 +6,7 @@ import { meshesOf } from "../../drawing/shapes/meshes";
 import type { HomeContact } from "../../missions/rescues/brotherhood";
 import { type CharacterRig, civilianClothing, createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
-import { poseCharacterRig } from "../../models/people/walk-pose";
+import { poseCharacterRig, soleHeight } from "../../models/people/walk-pose";
 
 export interface Resident {
   rig: CharacterRig;
@@ -55,7 +55,7 @@ export function createResident(role: HomeRole, phase: number): Resident {
   mergeRigMeshes(rig);
   changeShirt(rig, shirts[phase]);
   const [x, z, heading] = places[role] ?? [0, 0, 0];
-  rig.root.position.set(x, 0, z);
+  rig.root.position.set(x, -soleHeight, z);
   rig.root.rotation.y = heading;
   rig.root.name = `garage-${role}`;
   return { rig, role, phase };

@@ -9,6 +9,10 @@ const gripPoints = [
   [0.18, 1.35, 0.34],
 ] as const;
 
+/** So far above the root are the soles of somebody who stands. */
+export const soleHeight = 0.07; // m
+const ducking = { toeAhead: 0.21, backThigh: 0.72 } as const; // m from the ankle, rad
+
 const target = new Vector3();
 const hint = new Vector3();
 
@@ -52,4 +56,17 @@ export function poseCharacterRig(
     forearms[index].rotation.set(-0.18 - 0.2 * Math.max(0, lead), 0, 0);
   });
   rig.root.updateMatrixWorld(true);
+}
+
+/** Bends the legs of a posed person whose root has sunk so far: one foot stays flat, the other goes back on its toes. */
+export function duck({ legs, calves }: CharacterRig, depth: number): void {
+  const { thigh, shin } = limbLengths;
+  const { toeAhead, backThigh } = ducking;
+  const front = Math.acos(1 - depth / thigh);
+  legs[0].rotation.x = -front;
+  calves[0].rotation.x = front;
+  const kneeHeight = thigh + shin - depth - thigh * Math.cos(backThigh);
+  const back = Math.atan2(toeAhead, shin) + Math.acos(kneeHeight / Math.hypot(toeAhead, shin));
+  legs[1].rotation.x = -backThigh;
+  calves[1].rotation.x = backThigh + back;
 }

@@ -1,5 +1,7 @@
+import type { Point } from "../../../core/geometry";
 import { type CharacterRig, createCharacterRig } from "../../../models/people/character-rig";
 import { mergeRigMeshes } from "../../../models/people/rig-merging";
+import { duck, soleHeight } from "../../../models/people/walk-pose";
 
 /** Somebody of the street. What he wears or carries is put on before his meshes are merged. */
 export function createCivilian(name: string, dress?: (rig: CharacterRig) => void): CharacterRig {
@@ -8,6 +10,12 @@ export function createCivilian(name: string, dress?: (rig: CharacterRig) => void
   mergeRigMeshes(rig);
   rig.root.name = name;
   return rig;
+}
+
+/** Puts a posed person on the street. In cover he ducks so many metres. */
+export function standOnStreet(rig: CharacterRig, { x, z }: Point, cover = 0): void {
+  rig.root.position.set(x, -soleHeight - cover, z);
+  if (cover > 0) duck(rig, cover);
 }
 
 /** Looks up and waves, for a weight from 0 to 1. */

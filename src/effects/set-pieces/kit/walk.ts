@@ -1,6 +1,8 @@
-import type { Point } from "../../../core/geometry";
+import { MathUtils } from "three";
+import { bearingTo, type Point } from "../../../core/geometry";
 
 const walkConfig = { least: 0.0001, patience: 0.05 } as const; // m, s
+export const wayHomeSeconds = 1.7;
 
 /** Tells from its places whether something moves. The rules step slower than a fast screen draws, so it is patient. */
 export class Walk {
@@ -39,4 +41,34 @@ export class Walk {
     this.still = Infinity;
     this.moving = false;
   }
+}
+
+/** Counts the seconds since somebody was saved. They are endless if nobody saw it happen, and under reduced motion. */
+export class SavedClock {
+  seconds = Infinity;
+
+  update(isSaved: boolean, step: number, reduced: boolean): void {
+    if (!isSaved) this.seconds = 0;
+    else this.seconds += reduced ? Infinity : step;
+  }
+
+  forget(): void {
+    this.seconds = Infinity;
+  }
+}
+
+export interface WayHome extends Point {
+  angle: number; // rad
+  moving: boolean;
+}
+
+/** Where somebody is so many seconds after he was saved, on the way to his place. */
+export function wayHome(from: Point, place: Point, seconds: number): WayHome {
+  const share = Math.min(1, seconds / wayHomeSeconds);
+  return {
+    x: MathUtils.lerp(from.x, place.x, share),
+    z: MathUtils.lerp(from.z, place.z, share),
+    angle: bearingTo(from, place),
+    moving: share < 1,
+  };
 }

@@ -1,5 +1,5 @@
 import { CylinderGeometry, type Mesh, MeshStandardMaterial, type Texture } from "three";
-import { bearingTo, type Point } from "../../../core/geometry";
+import { angleDifference, bearingTo, type Point } from "../../../core/geometry";
 import { meshesOf } from "../../../drawing/shapes/meshes";
 import { roundedBoxGeometry, solid } from "../../../drawing/shapes/pieces";
 import { fillLabel, fillRect } from "../../../drawing/surfaces/canvas";
@@ -8,12 +8,12 @@ import { type FamilyMission, familyConfig, membersAtExit } from "../../../missio
 import { bodyMaterial } from "../../../models/people/body-material";
 import { type CharacterRig, civilianClothing, limbLengths } from "../../../models/people/character-rig";
 import { poseCharacterRig } from "../../../models/people/walk-pose";
-import { createCivilian, swingArms } from "../kit/people";
+import { createCivilian, standOnStreet, swingArms } from "../kit/people";
 import { RowLabel, rowTexture } from "../kit/plates";
 import { ReliefBanner } from "../kit/relief-banner";
 import { SetPiece } from "../kit/set-piece";
 import { arcSegments, Beacon, fillArc, layAt, type Ring, stationRing } from "../kit/signals";
-import { Walk } from "../kit/walk";
+import { SavedClock, Walk, type WayHome, wayHome } from "../kit/walk";
 
 const ringColors = { waiting: 0xffc783, escort: 0x91efc8, threat: 0xff8065 } as const;
 const ringRadius = 0.63; // m, of a follower
@@ -21,6 +21,7 @@ const crouch = { depth: 0.12, lean: 0.2 } as const; // m, rad
 const reunited = { aside: 0.6, past: 1.25, turn: 0.5, head: 0.2, arm: [-0.15, 0, 0.62], elbow: -0.45 } as const; // m, rad
 const markerHeight = 2.23; // m; clear of the hair
 const bannerBehind = 2.76; // m
+const turnRate = 7; // 1/s
 const work = { lean: 0.16, arms: [-0.65, -0.4], elbows: [-1.1, -0.8] } as const; // rad
 const cup = { arm: -0.28, elbow: -0.8 } as const; // rad
 const sheet = { width: 192, height: 40, ground: "#14201eeb" } as const; // px
@@ -65,7 +66,8 @@ class Sibling {
   readonly ring: Ring;
   readonly marker: Beacon;
   readonly label: RowLabel;
-  readonly walk = new Walk();
+  private readonly walk = new Walk();
+  private readonly saved = new SavedClock();
   private readonly look: Look;
   private readonly side: number; // of the other, once they stand together
 
@@ -93,23 +95,41 @@ class Sibling {
     hero?: Point,
   ): void {
     const isDone = family.phase === "complete";
-    const isWalking = this.walk.update(member, step) && !isDone && !reduced;
-    this.stand(member, isDone, hero);
-    this.pose(member, isDone, isWalking, time, reduced);
+    this.saved.update(isDone, step, reduced);
+    const isMoving = this.walk.update(member, step);
+    const way = isDone ? this.wayToBrother(member) : undefined;
+    this.pose(member, isDone, !reduced && (way ? way.moving : isMoving), time, reduced);
+    if (way) this.goHome(way, step);
+    else this.follow(member, hero);
     if (!isDone && this.isAtWork(family)) this.work();
-    if (isDone) this.embrace();
+    if (way && !way.moving) this.embrace();
     this.mark(member, isDone, time, reduced);
   }
 
-  private stand({ x, z, angle, exit, phase, blocked }: EscortRecord, isDone: boolean, hero: Point | undefined): void {
-    const { position, rotation } = this.rig.root;
-    if (isDone) {
-      position.set(exit.x - this.side * reunited.aside, 0, exit.z + reunited.past);
-      rotation.y = this.side * reunited.turn;
-      return;
-    }
-    position.set(x, blocked === "threat" ? -crouch.depth : 0, z);
-    rotation.y = phase === "waiting" && hero ? bearingTo(position, hero) : angle;
+  forget(): void {
+    this.walk.forget();
+    this.saved.forget();
+  }
+
+  private follow(member: EscortRecord, hero: Point | undefined): void {
+    const { angle, phase, blocked } = member;
+    standOnStreet(this.rig, member, blocked === "threat" ? crouch.depth : 0);
+    this.rig.root.rotation.y = phase === "waiting" && hero ? bearingTo(member, hero) : angle;
+  }
+
+  private wayToBrother(member: EscortRecord): WayHome {
+    const { exit } = member;
+    const place = { x: exit.x - this.side * reunited.aside, z: exit.z + reunited.past };
+    return wayHome(member, place, this.saved.seconds);
+  }
+
+  /** Who was not seen on his way stands there at once. */
+  private goHome(way: WayHome, step: number): void {
+    const { rotation } = this.rig.root;
+    const wanted = way.moving ? way.angle : this.side * reunited.turn;
+    const turn = this.saved.seconds === Infinity ? 1 : Math.min(1, turnRate * step);
+    standOnStreet(this.rig, way);
+    rotation.y += angleDifference(wanted, rotation.y) * turn;
   }
 
   private pose(
@@ -207,7 +227,7 @@ export class FamilyRescueProps extends SetPiece {
     const step = this.advance(dt);
     const { phase, members, progress } = family;
     const { exit } = members[0];
-    if (this.isNewRecord(family)) for (const { walk } of this.siblings) walk.forget();
+    if (this.isNewRecord(family)) for (const sibling of this.siblings) sibling.forget();
     this.siblings.forEach((sibling, index) => {
       sibling.update(members[index], family, this.time, step, reduced, hero);
     });

@@ -10,6 +10,7 @@ import { createFollower, type EscortRecord } from "../../../missions/kit/escort"
 import { createFamily } from "../../../missions/rescues/family";
 import type { RescueTask } from "../../../missions/rescues/rescue-task";
 import { createShopRescue } from "../../../missions/rescues/shop-rescue";
+import type { CharacterRig } from "../../../models/people/character-rig";
 import type { StatePlate } from "../kit/plates";
 import { EvacuationStation } from "./evacuation-station";
 import { FamilyRescueProps } from "./family-rescue";
@@ -106,6 +107,9 @@ function specialist(changes: Partial<EscortRecord> = {}): EscortRecord {
 function play(seconds: number, update: (dt: number) => void): void {
   for (let step = 0; step < Math.round(seconds / frame); step++) update(frame);
 }
+
+/** How high over the road somebody's lowest point is. */
+const feetHeight = ({ root }: CharacterRig) => new Box3().setFromObject(root, true).min.y;
 
 /** The row of its sheet that a plate shows, of so many. */
 function rowShown({ mesh }: StatePlate, rows: number): number {
@@ -266,7 +270,8 @@ test("the siblings wait in wide rings, take cover, work in turns and stand toget
   family.members[0].blocked = "threat";
   update();
   expect(edge()).toBeCloseTo(0.63);
-  expect(first.rig.root.position.y).toBe(-0.12);
+  expect(second.rig.root.position.y - first.rig.root.position.y).toBeCloseTo(0.12);
+  for (const { rig } of piece.siblings) expect(feetHeight(rig)).toBeCloseTo(0, 1);
   expect([first, second].map(({ label }) => label.sprite.visible)).toEqual([true, false]);
   expect(piece.progress.visible).toBe(false);
 
@@ -282,11 +287,43 @@ test("the siblings wait in wide rings, take cover, work in turns and stand toget
 
   family.phase = "complete";
   for (const member of family.members) member.phase = "complete";
-  update();
+  play(1.8, update);
   expect(second.rig.root.position.x - first.rig.root.position.x).toBeCloseTo(1.2);
   expect(piece.relief.root.position.z).toBeCloseTo(exit.z - 2.76);
   const marks = [first, second].flatMap(({ ring, marker, label }) => [ring, marker.mesh, label.sprite]);
   expect(marks.some(({ visible }) => visible)).toBe(false);
+});
+
+test("who is saved walks to his place; who was seen safe, or with reduced motion, stands there at once", () => {
+  const family = createFamily({ x: 0, z: 0 }, { x: 2, z: 0 }, exit);
+  const shop = createShopRescue({ x: 0, z: 0 }, exit);
+  Object.assign(shop.patient, { x: exit.x - 2, z: exit.z });
+  const show = (phase: "escort" | "complete") => {
+    family.phase = shop.phase = phase;
+    for (const member of [...family.members, shop.patient]) member.phase = phase;
+  };
+  const open = () => {
+    const [siblings, stockroom] = [new FamilyRescueProps(), new StockroomRescueProps()];
+    const people = [...siblings.siblings, stockroom].map(({ rig }) => rig.root.position);
+    return (dt: number, reduced = false) => {
+      siblings.update(family, dt, reduced, exit);
+      stockroom.update(shop, dt, reduced, new PerspectiveCamera(), exit, createRun());
+      return people.map(({ x, z }) => new Vector3(x, 0, z));
+    };
+  };
+  show("escort");
+  const [update, updateReduced] = [open(), open()];
+  let before = update(frame);
+  updateReduced(frame, true);
+  show("complete");
+  const places = open()(frame);
+  expect(updateReduced(frame, true)).toEqual(places);
+  play(1.75, (dt) => {
+    const now = update(dt);
+    for (const [index, at] of now.entries()) expect(at.distanceTo(before[index])).toBeLessThan(0.06);
+    before = now;
+  });
+  expect(before).toEqual(places);
 });
 
 test("a follower who moves in every second frame of a fast screen never stands", () => {

@@ -10,12 +10,12 @@ import { rescueConfig } from "../../../missions/kit/escort";
 import { type ShopRescueMission, shopEntryPoints, shopRescueConfig } from "../../../missions/rescues/shop-rescue";
 import { poseCharacterRig } from "../../../models/people/walk-pose";
 import { applyBodyFinish } from "../../../models/vehicles/surface-patches";
-import { createCivilian, greet, swingArms } from "../kit/people";
+import { createCivilian, greet, standOnStreet, swingArms } from "../kit/people";
 import { cutRow, rowTexture, writeLine } from "../kit/plates";
 import { ReliefBanner } from "../kit/relief-banner";
 import { SetPiece } from "../kit/set-piece";
 import { arcSegments, fillArc, layAt, stationRing } from "../kit/signals";
-import { Walk } from "../kit/walk";
+import { SavedClock, Walk, wayHome } from "../kit/walk";
 import { ReunionMoment } from "./reunion";
 
 const entryColors = { quiet: 0x91efc8, force: 0xffc46f } as const;
@@ -106,6 +106,7 @@ export class StockroomRescueProps extends SetPiece {
   readonly relief = new ReliefBanner("STOCKROOM REOPENED", "SUPPLIES SENT");
   readonly reunion = new ReunionMoment();
   private readonly walk = new Walk();
+  private readonly saved = new SavedClock();
   private facing = 0; // rad
 
   constructor() {
@@ -134,6 +135,7 @@ export class StockroomRescueProps extends SetPiece {
     const { door, patient, phase } = shop;
     if (this.isNewRecord(shop)) {
       this.walk.forget();
+      this.saved.forget();
       this.facing = phase === "complete" ? home.facing : patient.angle;
     }
     this.relief.update(phase === "complete", door.x, door.z + 0.32);
@@ -178,21 +180,25 @@ export class StockroomRescueProps extends SetPiece {
   ): void {
     const { rig, time } = this;
     const { patient, phase } = shop;
+    const { exit } = patient;
     const isDone = phase === "complete";
     rig.root.visible = phase !== "sealed";
-    const isWalking = this.walk.update(patient, step) && !reduced && !isDone;
-    const { position } = rig.root;
-    if (isDone) position.set(patient.exit.x + home.x, 0, patient.exit.z + home.z);
-    else position.set(patient.x, 0, patient.z);
+    this.saved.update(isDone, step, reduced);
+    const way = isDone
+      ? wayHome(patient, { x: exit.x + home.x, z: exit.z + home.z }, this.saved.seconds)
+      : { ...patient, moving: this.walk.update(patient, step) };
+    const isHome = isDone && !way.moving;
+    const isWalking = way.moving && !reduced;
 
-    const wave = this.reunion.update(shop, isDone, step, position, hero, run, reduced);
-    const rest = isDone ? home.facing : patient.angle;
-    const wanted = wave > 0 && hero ? bearingTo(position, hero) : rest;
+    const wave = this.reunion.update(shop, isHome, step, way, hero, run, reduced);
+    const rest = isHome ? home.facing : way.angle;
+    const wanted = wave > 0 && hero ? bearingTo(way, hero) : rest;
     const turn = reduced && step > 0 ? 1 : Math.min(1, turnRate * step);
     this.facing += angleDifference(wanted, this.facing) * turn;
     rig.root.rotation.y = isDone ? this.facing : patient.angle;
 
     poseCharacterRig(rig, reduced ? 0 : 8 * time, isWalking);
+    standOnStreet(rig, way);
     swingArms(rig, isWalking ? 0.3 : 0, 8 * time, -0.2);
     greet(rig, wave);
   }

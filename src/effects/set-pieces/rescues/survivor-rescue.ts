@@ -1,6 +1,6 @@
 import { CylinderGeometry, Group, MathUtils, Mesh, SphereGeometry } from "three";
 import type { CompanionRecord } from "../../../combat/companion/companion";
-import { angleDifference, bearingTo, clampNumber, type Point, planarDistance } from "../../../core/geometry";
+import { angleDifference, bearingTo, type Point, planarDistance } from "../../../core/geometry";
 import type { RunState } from "../../../core/run-state";
 import type { Pair } from "../../../drawing/measures";
 import { drawOrder } from "../../../drawing/pools/instance-pool";
@@ -11,16 +11,16 @@ import type { RescueTask } from "../../../missions/rescues/rescue-task";
 import { survivorFor } from "../../../missions/rescues/survivor";
 import { poseCharacterRig } from "../../../models/people/walk-pose";
 import { glowMaterial } from "../kit/links";
-import { createCivilian, greet, swingArms } from "../kit/people";
+import { createCivilian, greet, standOnStreet, swingArms } from "../kit/people";
 import { RowLabel, rowTexture } from "../kit/plates";
 import { SetPiece } from "../kit/set-piece";
 import { arcSegments, fillArc, stationRing } from "../kit/signals";
-import { Walk } from "../kit/walk";
+import { SavedClock, Walk, wayHome, wayHomeSeconds } from "../kit/walk";
 import { EvacuationStation } from "./evacuation-station";
 import { RescueTaskEquipment } from "./rescue-equipment";
 import { ReunionMoment } from "./reunion";
 
-const walkOut = { walk: 1.7, thanks: 3.4, facing: 0.35 } as const; // s, rad
+const walkOut = { thanks: 3.4, facing: 0.35 } as const; // s, rad
 const joining = { acknowledge: 1.1, ringSettle: 0.6 } as const; // s
 const ringRadius = 0.59; // m, of a follower
 const ringColors = { waiting: 0xf1c67a, escort: 0x91efc8, threat: 0xff967d } as const;
@@ -32,16 +32,21 @@ const turnRate = 7; // 1/s
 const flareConfig = { foot: 0.5, climb: 5, trail: 2.4, gap: 0.4, opacity: 0.55, least: 0.1 } as const; // m
 const exitLabelAt = { task: [0, 2.9, -2.5], other: [0, 2.4, 0] } as const; // m
 const easeSeconds = 0.2;
-/** Once he is safe his name hangs lower, or it would hide the station's sign behind him. Metres. */
-const nameHeight = { escort: 2.95, safe: 2.2 } as const;
+const nameHeights = { usual: 2.95, low: 2.2 } as const; // m
 
-/** Where he stands at his station in the end, from the exit; what he works on there, and the way he faces. */
+/**
+ * Where he stands at his station in the end, from the exit; what he works on there, and the way he faces.
+ * His name hangs where it leaves the station's sign behind him free.
+ */
 const workplaces = {
-  power: { at: [-0.65, -1.9], machine: [-1.3, -0.9], heading: Math.atan2(-0.65, 1) },
-  shutter: { at: [0.75, -1.9], machine: [0, -2.7], heading: Math.atan2(0.9, 0.15) },
-  medical: { at: [1, -1.55], machine: undefined, heading: Math.atan2(0.9, -0.95) },
-  none: { at: [-0.65, -1.9], machine: undefined, heading: walkOut.facing },
-} as const satisfies Record<RescueTask["kind"] | "none", { at: Pair; machine: Pair | undefined; heading: number }>;
+  power: { at: [-0.65, -1.9], machine: [-1.3, -0.9], heading: Math.atan2(-0.65, 1), name: nameHeights.usual },
+  shutter: { at: [0.75, -1.9], machine: [0, -2.7], heading: Math.atan2(0.9, 0.15), name: nameHeights.low },
+  medical: { at: [1, -1.55], machine: undefined, heading: Math.atan2(0.9, -0.95), name: nameHeights.low },
+  none: { at: [-0.65, -1.9], machine: undefined, heading: walkOut.facing, name: nameHeights.usual },
+} as const satisfies Record<
+  RescueTask["kind"] | "none",
+  { at: Pair; machine: Pair | undefined; heading: number; name: number }
+>;
 
 const sheet = { width: 384, height: 64, ground: "#152326e8", call: "#f8d19a", text: "#c1f9df" } as const; // px
 const callText = "MEET ON FOOT";
@@ -64,16 +69,10 @@ function workplaceOf({ task }: EscortRecord) {
 /** How somebody who was saved `age` seconds ago goes to his workplace, gives thanks and begins. */
 export function walkOutPose(rescue: EscortRecord, age: number) {
   const { at, heading } = workplaceOf(rescue);
-  const target = { x: rescue.exit.x + at[0], z: rescue.exit.z + at[1] };
-  const share = clampNumber(age / walkOut.walk, 0, 1);
-  const arrived = age < walkOut.thanks ? walkOut.facing : heading;
-  return {
-    x: MathUtils.lerp(rescue.x, target.x, share),
-    z: MathUtils.lerp(rescue.z, target.z, share),
-    angle: share < 1 ? bearingTo(rescue, target) : arrived,
-    moving: share < 1,
-    thanking: share === 1 && age < walkOut.thanks,
-  };
+  const way = wayHome(rescue, { x: rescue.exit.x + at[0], z: rescue.exit.z + at[1] }, age);
+  const thanking = !way.moving && age < walkOut.thanks;
+  if (!way.moving) way.angle = thanking ? walkOut.facing : heading;
+  return { ...way, thanking };
 }
 
 type WalkOutPose = ReturnType<typeof walkOutPose>;
@@ -116,7 +115,7 @@ export class SurvivorRescueProps extends SetPiece {
   private readonly walk = new Walk();
   private lastPhase: EscortRecord["phase"] | undefined;
   private joined: number = joining.acknowledge; // s since he joined
-  private arrival: number = walkOut.thanks; // s since he was saved
+  private readonly saved = new SavedClock();
   private facing = 0; // rad
 
   constructor() {
@@ -155,7 +154,7 @@ export class SurvivorRescueProps extends SetPiece {
     this.markGround(rescue);
     this.riseFlare(rescue, reduced);
 
-    const pose = rescue.phase === "complete" ? walkOutPose(rescue, this.arrival) : undefined;
+    const pose = rescue.phase === "complete" ? walkOutPose(rescue, this.saved.seconds) : undefined;
     const isFree = pose !== undefined && !pose.moving && !pose.thanking;
     const wave = this.reunion.update(rescue, isFree, dt, pose ?? rescue, hero, run, reduced);
     const isMoving = this.walk.update(rescue, step);
@@ -185,23 +184,21 @@ export class SurvivorRescueProps extends SetPiece {
     if (this.isNewRecord(rescue)) {
       this.walk.forget();
       this.lastPhase = phase;
-      this.arrival = walkOut.thanks;
+      this.saved.forget();
       this.joined = joining.acknowledge;
-      this.facing = phase === "complete" ? walkOutPose(rescue, this.arrival).angle : rescue.angle;
+      this.facing = phase === "complete" ? walkOutPose(rescue, this.saved.seconds).angle : rescue.angle;
     }
     if (phase === "escort" && this.lastPhase === "waiting") this.joined = 0;
-    if (phase === "complete" && this.lastPhase !== "complete") this.arrival = 0;
     this.lastPhase = phase;
-    const passed = reduced ? Infinity : step;
-    if (phase === "escort") this.joined = Math.min(joining.acknowledge, this.joined + passed);
-    if (phase === "complete") this.arrival = Math.min(walkOut.thanks, this.arrival + passed);
+    if (phase === "escort") this.joined = Math.min(joining.acknowledge, this.joined + (reduced ? Infinity : step));
+    this.saved.update(phase === "complete", step, reduced);
   }
 
   private showLabels(rescue: EscortRecord, run: RunState | undefined): void {
     const { label, nameLabel, exitLabel } = this;
     const { phase, progress, blocked, task, exit } = rescue;
     nameLabel.show(texts.indexOf(survivorFor(run?.district ?? 0).name.toUpperCase()));
-    nameLabel.sprite.position.y = phase === "complete" ? nameHeight.safe : nameHeight.escort;
+    nameLabel.sprite.position.y = phase === "complete" ? workplaceOf(rescue).name : nameHeights.usual;
     label.show(texts.indexOf(statusText(rescue)));
     label.sprite.visible = phase !== "complete" && (progress === 0 || blocked !== "");
     exitLabel.show(texts.indexOf(exitText(rescue)));
@@ -228,10 +225,11 @@ export class SurvivorRescueProps extends SetPiece {
 
   private riseFlare({ phase }: EscortRecord, reduced: boolean): void {
     const { flare, core, trail } = this.flare;
-    flare.visible = phase === "complete" && this.arrival < walkOut.thanks && !reduced;
+    const { seconds } = this.saved;
+    flare.visible = phase === "complete" && seconds < walkOut.thanks && !reduced;
     if (!flare.visible) return;
     const { foot, climb, trail: longest, gap, opacity, least } = flareConfig;
-    const share = this.arrival / walkOut.thanks;
+    const share = seconds / walkOut.thanks;
     const height = foot + climb * Math.sin((share * Math.PI) / 2);
     const length = Math.min(longest, height - gap);
     core.position.y = height;
@@ -277,7 +275,7 @@ export class SurvivorRescueProps extends SetPiece {
     const { x, z } = pose ?? rescue;
     const isHiding = rescue.blocked === "threat" && !pose;
     poseCharacterRig(rig, reduced ? 0 : 9 * time, isWalking);
-    rig.root.position.set(x, isHiding ? -crouch.depth : 0, z);
+    standOnStreet(rig, pose ?? rescue, isHiding ? crouch.depth : 0);
     rig.root.rotation.y = this.facing;
     contactRing.position.set(x, ringHeight, z);
     const isNodding = this.isAcknowledging(rescue) && !reduced;
@@ -295,10 +293,10 @@ export class SurvivorRescueProps extends SetPiece {
 
   private thank(): void {
     const { arms, forearms } = this.rig;
-    const { walk, thanks } = walkOut;
-    const ease = Math.min(1, (this.arrival - walk) / easeSeconds, (thanks - this.arrival) / easeSeconds);
+    const { seconds } = this.saved;
+    const ease = Math.min(1, (seconds - wayHomeSeconds) / easeSeconds, (walkOut.thanks - seconds) / easeSeconds);
     arms[1].rotation.z = MathUtils.lerp(0.17, 1.25, ease);
-    forearms[1].rotation.z = (1.18 + 0.17 * Math.sin(9 * this.arrival)) * ease;
+    forearms[1].rotation.z = (1.18 + 0.17 * Math.sin(9 * seconds)) * ease;
   }
 
   private workAtExit(reduced: boolean): void {

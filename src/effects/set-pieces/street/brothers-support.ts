@@ -5,7 +5,7 @@ import { assemble, box, rod } from "../../../drawing/shapes/pieces";
 import { fillLabel, fillRect, labelTexture } from "../../../drawing/surfaces/canvas";
 import { createCharacterRig } from "../../../models/people/character-rig";
 import { mergeRigMeshes } from "../../../models/people/rig-merging";
-import { poseCharacterRig } from "../../../models/people/walk-pose";
+import { poseCharacterRig, soleHeight } from "../../../models/people/walk-pose";
 import { animateClassicVehicle } from "../../../models/vehicles/animation";
 import { applyBodyFinish } from "../../../models/vehicles/surface-patches";
 import { buildVehicleModel } from "../../../models/vehicles/vehicle-model";
@@ -14,7 +14,7 @@ import { SetPiece } from "../kit/set-piece";
 
 const signConfig = { width: 2.8, height: 0.525, y: 2.2, behindMedic: -1.4 } as const; // m; in front, it would hide his face
 const sheet = { width: 512, height: 96, ground: "#172725" } as const; // px
-const medicConfig = { at: [-0.9, 0, -1], turn: 0.6, breath: 0.7 } as const; // m, rad, rad/s
+const medicConfig = { at: [-0.9, -soleHeight, -1], turn: 0.6, breath: 0.7 } as const; // m, rad, rad/s
 const reachToTable = { arm: -0.65, forearm: -0.9 } as const; // rad
 
 /** A framed sign of one line that stands over its group. */

@@ -152,15 +152,6 @@ const scratchPairs = (): Mesh[] =>
     box(trim, [0.024, 0.012, 0.19], [0.289, 1.05 + 0.024 * scratch, 0.13 + 0.023 * scratch], [0.4, 0, 0]),
   );
 
-/** Burns on the pearl that faces the street camera: the fuel tank and the bags' lids. */
-const scorchMarks = (): Mesh[] => [
-  dome(trim, [0.15, 0.12, 0.2], [0.12, 1.15, 0.32]),
-  dome(trim, [0.13, 0.12, 0.17], [-0.15, 1.14, 0.08]),
-  dome(trim, [0.13, 0.025, 0.17], [0.33, 1.14, -0.88]),
-  dome(trim, [0.1, 0.025, 0.13], [-0.3, 1.14, -0.74]),
-  dome(trim, [0.08, 0.025, 0.09], [-0.37, 1.14, -0.96]),
-];
-
 export function buildBlessedMotorcycle(): Group {
   const { wheel: radius, axle, gun } = bikeConfig;
   const wheel = buildSpokedWheel(radius);
@@ -171,7 +162,7 @@ export function buildBlessedMotorcycle(): Group {
   addNamedGroup(motorcycle, "bike-axle--1", 0, radius, -axle).add(wheel.clone());
   motorcycle.add(buildRider());
   const damage = addNamedGroup(motorcycle, "vehicle-damage", 0, 0, 0);
-  assemble(damage, scorchMarks(), mirrored(scratchPairs())).visible = false;
+  assemble(damage, mirrored(scratchPairs())).visible = false;
   mountClassicTurret(motorcycle, "motorcycle", gun.y, gun.z);
   return motorcycle.add(buildBikeAura());
 }

@@ -136,12 +136,7 @@ export function addBuildings(town: TownBuild, { buildings, roofs, obstacles }: D
     addWindows(town, planWindows(town.district, building, frontage).filter(isClearOfPiers), rooms);
     if (frontage && makeFrontage) addFrontage(town, building, frontage, makeFrontage);
     else
-      place(
-        town.statics,
-        buildEntrance(town, index),
-        [building.x, 0, beforeStreetFace(building, 0)],
-        streetHeading(building),
-      );
+      place(town.statics, buildEntrance(town), [building.x, 0, beforeStreetFace(building, 0)], streetHeading(building));
     addCornerName(town, building);
   });
 }

@@ -1,8 +1,7 @@
 import { Group } from "three";
 import type { Point } from "../../../core/geometry";
 import { sides, stepsBelow, upTo } from "../../../drawing/measures";
-import { addBevelBox, addBox, addBoxes, addCylinder, addLump, place } from "../../../drawing/shapes/placing";
-import { darkGlass } from "../district-materials";
+import { addBevelBox, addBox, addBoxes, addCylinder, place } from "../../../drawing/shapes/placing";
 import type { TownBuild } from "../town-build";
 
 const darkSteel = 0x455a60;
@@ -18,20 +17,14 @@ function addBench({ statics, material }: TownBuild, x: number, z: number): void 
   }
 }
 
-/** A tree's bed, with weeds, and a bench toward the road. */
-export function addPlanter(town: TownBuild, { x, z }: Point, row: number): void {
+/** A tree's bed, and a bench toward the road. */
+export function addPlanter(town: TownBuild, { x, z }: Point): void {
   const { statics, material } = town;
   addBox(statics, material(0x717e79), [2.3, 0.6, 2.3], [x, 0.3, z]);
   addBox(statics, material(0x463a2c), [2, 0.02, 2], [x, 0.61, z]);
   for (const side of sides) {
     addBox(statics, material(0x929891), [2.36, 0.1, 0.22], [x, 0.64, z + 1.07 * side]);
     addBox(statics, material(0x929891), [0.22, 0.1, 1.92], [x + 1.07 * side, 0.64, z]);
-  }
-  for (const weed of upTo(7)) {
-    const angle = 2.4 * weed + row;
-    const size = 0.14 + 0.05 * (weed % 3);
-    const at = [x + 0.68 * Math.sin(angle), 0.68, z + 0.68 * Math.cos(angle)] as const;
-    addLump(statics, material(weed % 2 === 0 ? 0x56703f : 0x6f7a45), [size, 0.8 * size, size], at);
   }
   addBench(town, x - 2 * Math.sign(x), z);
 }
@@ -55,10 +48,9 @@ export function addStorageUnit({ statics, material }: TownBuild, { x, z }: Point
 }
 
 /** A supply counter under a lamp, its coloured strip toward the crossing. */
-export function addBooth({ statics, material, theme }: TownBuild, { x, z }: Point, row: number): void {
+export function addBooth({ statics, material, theme }: TownBuild, { x, z }: Point): void {
   const booth = place(statics, new Group(), [x, 0, z], z > 0 ? Math.PI : 0);
   const steel = material(darkSteel, true);
-  const end = sides[row % 2];
   addBevelBox(booth, material(0x9aaeb2), [3, 1.3, 1.3], [0, 0.65, 0]);
   addCylinder(booth, material(0x627d85, true), 0.09, 2.1, [0, 2, 0]);
   addBoxes(booth, [
@@ -67,9 +59,6 @@ export function addBooth({ statics, material, theme }: TownBuild, { x, z }: Poin
     [steel, [0.8, 0.05, 0.55], [0, 3.25, 0]],
     [steel, [3.06, 0.16, 1.36], [0, 0.08, 0]],
     [material(0x627d85, true), [3.12, 0.06, 1.42], [0, 1.33, 0]],
-    [material(0x6f7166), [0.62, 0.3, 0.44], [0.95 * end, 1.51, 0.05], [0, 0.3 + row, 0]], // a ration case
-    [material(0xbcbfb0), [0.24, 0.01, 0.32], [-0.6 * end, 1.37, 0.2], [0, row, 0]], // a list of names
-    [material(darkGlass), [0.34, 0.2, 0.14], [-1.1 * end, 1.46, -0.2]], // a radio
   ]);
   for (const door of [-0.95, 0, 0.95]) {
     addBox(booth, material(0x7d9498, true), [0.84, 0.9, 0.03], [door, 0.7, -0.66]);
