@@ -1,5 +1,6 @@
 import type { PlayerProfile } from "../core/progress/profile";
 import type { RunState } from "../core/run-state";
+import { hasLake } from "../core/street/district-layout";
 import { districts } from "../core/tables";
 import { buildingName } from "../interior/entrance";
 import { buildingTargets } from "../interior/record";
@@ -314,7 +315,7 @@ function coastalShare({ coastal }: RunState): number {
 
 function coastalCard(run: RunState): CardTexts | undefined {
   const { district } = run;
-  if (district < 3) return;
+  if (!hasLake(district)) return;
   return {
     title: district === districts.portDover ? "Port Dover / Open the harbor" : "Turkey Point / Open the refuge",
     stage: coastalStage(run),
