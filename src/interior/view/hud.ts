@@ -116,7 +116,8 @@ export class InteriorHud implements InteriorHudService {
     );
     renderIcons(root, "data-breach-icon");
     this.input = new InteriorInput(view, {
-      ...{ root, dialog },
+      root,
+      dialog,
       onSetting: () => this.applySettings(),
       signal: this.listening.signal,
     });
