@@ -36,9 +36,11 @@ const districtScenes = {
 };
 const isNoon = ({ daylight, rain }: WeatherConditions) => daylight > 0.95 && rain < 0.1;
 const isDownpour = ({ rain }: WeatherConditions) => rain > 0.8;
+const isDryNight = ({ daylight, rain }: WeatherConditions) => daylight < 0.15 && rain < 0.1;
 const townViews = {
   day: { x: -21, z: -11.5, weather: isNoon },
   rain: { x: 21, z: -11.5, weather: isDownpour },
+  night: { x: 8, z: 12, weather: isDryNight },
   crossing: { x: 0, z: 2, weather: isNoon },
   rim: { x: -44, z: 42, weather: isNoon },
   water: { x: 4, z: 47, weather: isNoon },

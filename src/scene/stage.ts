@@ -1,8 +1,9 @@
-import { ACESFilmicToneMapping, type Object3D, PCFShadowMap, SRGBColorSpace, WebGLRenderer } from "three";
+import { type Object3D, PCFShadowMap, SRGBColorSpace, WebGLRenderer } from "three";
 import type { Enemy } from "../combat/enemies/enemy";
 import { type HazardSite, placeSceneryHazards } from "../combat/hazards/hazard-sites";
 import type { Pickup, PlayerState } from "../core/run-state";
 import type { CameraObstacle } from "../core/street/street-view";
+import { filmCurve } from "../drawing/shaders/film-curve";
 import { isMesh, materialsOf } from "../drawing/shapes/meshes";
 import { loadSupportAircraft } from "../models/aircraft/aircraft";
 import { isCompactLayout } from "../platform/window";
@@ -36,7 +37,7 @@ export function createRenderer(container: HTMLElement): WebGLRenderer {
   const renderer = new WebGLRenderer({ antialias: true, alpha: false, powerPreference: "high-performance" });
   renderer.setClearColor(hazeConfig.color);
   renderer.outputColorSpace = SRGBColorSpace;
-  renderer.toneMapping = ACESFilmicToneMapping;
+  renderer.toneMapping = filmCurve;
   renderer.shadowMap.type = PCFShadowMap;
   renderer.domElement.setAttribute("aria-label", "Wrackfen Hyperlash 3D battlefield");
   container.append(renderer.domElement);

@@ -39,7 +39,6 @@ const reels: Record<string, Record<string, Reel>> = {
 
 /** Single pictures, drawn larger: the file, its set, the second and the size. */
 const stills: Record<string, readonly (readonly [name: string, set: string, seconds: number, size: Size])[]> = {
-  departure: [["departure-keyframe", "departure-keyframe", 3.35, landscape]],
   ride: [["ride-picture", "ride", 287 / framesPerSecond, [1600, 900]]],
   workshop: [
     ["workshop", "workshop", 0, [1536, 1024]],
@@ -102,7 +101,7 @@ async function publishFilm(
 
 async function departure(): Promise<void> {
   const [{ poster, video, portraitPoster, portraitVideo }] = departureFilm;
-  await publishPng(await developed("shots/films/departure-keyframe.png", landscape), published(poster));
+  await publishPng(await developed(frameFile("departure", 0), landscape), published(poster));
   await publishPng(await developed(frameFile("departure-portrait", 0), portrait), published(portraitPoster));
   await publishFilm(published(video), landscape, 240, (frame) => frameOf("departure", frame, landscape));
   await publishFilm(published(portraitVideo), portrait, 240, (frame) => frameOf("departure-portrait", frame, portrait));

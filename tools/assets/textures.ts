@@ -15,7 +15,7 @@ const folder = "public/textures";
 const jpegConfig = { byteLimit: 300_000, bestQuality: 90, worstQuality: 50 } as const;
 // The shader leaves out a rim of each quadrant: `rim` texels of the tile's own repeat fill it, so what it reads tiles.
 const atlasConfig = { byteLimit: 1_500_000, quadrant: 512, rim: 6 } as const;
-const previewConfig = { byteLimit: 300_000, size: 512 } as const; // the ground of the encounter preview
+const previewConfig = { byteLimit: 300_000, tile: 256 } as const; // the ground of the encounter preview
 
 const imageOf = (texels: Uint8ClampedArray) =>
   sharp(texels, { raw: { width: tileSize, height: tileSize, channels: 3 } });
@@ -65,5 +65,10 @@ for (const [set, maps] of Object.entries(scanSets))
 const atlas = await encodeAtlas([wornConcrete.diff, brick.diff, steel.diff, plaster.diff]);
 await save("urban-material-atlas-v1-lossless.webp", atlas, atlasConfig.byteLimit);
 
-const previewGround = await imageOf(asphalt.diff).resize(previewConfig.size).png({ palette: true }).toBuffer();
+// The preview lays its picture 5 m wide, so that holds two tiles each way.
+const previewGround = await imageOf(asphalt.diff)
+  .resize(previewConfig.tile)
+  .extend({ right: previewConfig.tile, bottom: previewConfig.tile, extendWith: "repeat" })
+  .png({ palette: true })
+  .toBuffer();
 await save("weathered-asphalt.png", previewGround, previewConfig.byteLimit);

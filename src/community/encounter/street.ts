@@ -1,5 +1,4 @@
 import {
-  ACESFilmicToneMapping,
   CircleGeometry,
   Color,
   DirectionalLight,
@@ -21,6 +20,7 @@ import { shelfKickConfig } from "../../combat/enemies/intents";
 import { districts } from "../../core/tables";
 import { quarterTurn, upTo } from "../../drawing/measures";
 import { drawOrder } from "../../drawing/pools/instance-pool";
+import { filmCurve } from "../../drawing/shaders/film-curve";
 import { markMaterial } from "../../drawing/shapes/ground-shapes";
 import { addBox, addCylinder } from "../../drawing/shapes/placing";
 import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
@@ -47,7 +47,7 @@ function createRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
   const renderer = new WebGLRenderer({ canvas, antialias: true, alpha: false });
   renderer.setPixelRatio(Math.min(devicePixelRatio, drawing.pixelRatio));
   renderer.outputColorSpace = SRGBColorSpace;
-  renderer.toneMapping = ACESFilmicToneMapping;
+  renderer.toneMapping = filmCurve;
   renderer.toneMappingExposure = drawing.exposure;
   renderer.shadowMap.enabled = true;
   renderer.shadowMap.type = PCFShadowMap;

@@ -1,6 +1,5 @@
 // The garage's live room. It is fetched when the garage opens, with a drawing context of its own. Lengths are metres.
 import {
-  ACESFilmicToneMapping,
   type CanvasTexture,
   Color,
   DirectionalLight,
@@ -24,6 +23,7 @@ import { RoomEnvironment } from "three/addons/environments/RoomEnvironment.js";
 import { type CompanionRecord, createCompanion } from "../../combat/companion/companion";
 import type { PlayerProfile } from "../../core/progress/profile";
 import type { Triple } from "../../drawing/measures";
+import { filmCurve } from "../../drawing/shaders/film-curve";
 import { disposePartTree } from "../../drawing/shapes/parts";
 import { place } from "../../drawing/shapes/placing";
 import { hauntingFade } from "../../films/haunting";
@@ -183,7 +183,7 @@ export class GarageDiorama implements GarageRoom {
     const { background, exposure, pixelRatio, reflections } = lightConfig;
     renderer.setPixelRatio(lowQuality ? 1 : Math.min(devicePixelRatio, pixelRatio));
     renderer.outputColorSpace = SRGBColorSpace;
-    renderer.toneMapping = ACESFilmicToneMapping;
+    renderer.toneMapping = filmCurve;
     renderer.toneMappingExposure = exposure;
     renderer.shadowMap.enabled = true;
     renderer.shadowMap.type = PCFShadowMap;

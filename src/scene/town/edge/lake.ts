@@ -11,8 +11,8 @@ export interface LakeWater {
 /** The water covers the ground's southern edge: whoever leaves the boardwalk wades. Metres. */
 const lakeConfig = { length: 110, width: 13, level: 0.035, lowest: 0.012, z: 49, segments: [64, 12] } as const;
 
-/** The z of the boardwalk's outer edge. */
-const shoreline = 44.7;
+/** Where the foam is whole and where it ends, as shares of the width: it laps at the boardwalk's outer edge. */
+const foamConfig = { whole: 0.83, gone: 0.73 } as const;
 
 const waters = {
   harbor: { color: 0x417d88, roughness: 0.3, opacity: 0.93, foam: 0.4 },
@@ -44,7 +44,7 @@ const ripples: StagePatch = {
   head: `${shared} uniform float foamWeight; const vec3 foamColor = vec3(0.66, 0.79, 0.75);`,
   color_fragment: /* glsl */ `
     float ripple = sin(210.0 * vLakeUv.x + sin(43.0 * vLakeUv.y - 0.7 * lakeTime)) * sin(65.0 * vLakeUv.y + 0.4 * lakeTime);
-    float foam = smoothstep(0.72, 0.94, ripple) * smoothstep(0.88, 0.98, vLakeUv.y);
+    float foam = smoothstep(0.72, 0.94, ripple) * smoothstep(${foamConfig.gone}, ${foamConfig.whole}, vLakeUv.y);
     diffuseColor.rgb = mix(diffuseColor.rgb * (0.93 + 0.045 * ripple), foamColor, foamWeight * foam);
   `,
 };
@@ -58,29 +58,6 @@ const glitter: StagePatch = {
   `,
 };
 
-/** Seen from above by day, the slow waves alone leave a flat sheet, and their foam lies under the boardwalk. */
-const wavelets: StagePatch = {
-  alphamap_fragment: /* glsl */ `
-    vec2 drift = vLakePosition.xz * vec2(0.8, 1.7);
-    float crests = 0.0;
-    vec2 slope = vec2(0.0);
-    for (float octave = 1.0; octave < 6.0; octave++) {
-      vec2 heading = vec2(sin(2.4 * octave), cos(2.4 * octave));
-      float phase = dot(drift, heading) * (0.7 + 0.75 * octave) + lakeTime * (0.6 + 0.25 * octave);
-      float crest = exp(sin(phase) - 1.0);
-      crests += 0.2 * crest;
-      slope += heading * crest * cos(phase);
-      drift -= 0.4 * heading * crest * cos(phase);
-    }
-    float offshore = vLakePosition.z - ${shoreline.toFixed(1)};
-    float lapping = offshore + 0.2 * sin(0.9 * vLakePosition.x + lakeTime) - 2.2 * (crests - 0.45);
-    float froth = max(0.5 * (1.0 - smoothstep(0.1, 0.6, lapping)), 0.3 * smoothstep(0.68, 0.82, crests));
-    diffuseColor.rgb *= (0.45 + 0.85 * crests) * mix(1.0, 0.6, smoothstep(0.0, 11.0, offshore));
-    diffuseColor.rgb = mix(diffuseColor.rgb + 0.03 * crests, foamColor, froth);
-  `,
-  normal_fragment_maps: "normal = normalize(normal - 0.12 * mat3(viewMatrix) * vec3(slope.x, 0.0, slope.y));",
-};
-
 /** The lake along the town's edge; `memory` is the darker, calmer water of the coastal film. */
 export function createLakeWater(district: number, memory = false): LakeWater {
   const { length, width, level, z, segments } = lakeConfig;
@@ -91,7 +68,7 @@ export function createLakeWater(district: number, memory = false): LakeWater {
     key: `lakeshore-water-v1-${district}${memory ? "-film" : ""}`,
     uniforms: { lakeTime, foamWeight: { value: foam } },
     vertex: waves,
-    fragment: { ...ripples, ...(memory ? glitter : wavelets) },
+    fragment: memory ? { ...ripples, ...glitter } : ripples,
   });
   const mesh = new Mesh(new PlaneGeometry(length, width, ...segments), material);
   mesh.name = "lake-erie-water";

@@ -12,8 +12,7 @@ export const filmSets: FilmSets = {
   ...(Object.fromEntries(
     [...weaponKinds, ...vehicleKinds].map((kind) => [kind, (renderer) => arsenalSet(kind, renderer)]),
   ) satisfies FilmSets),
-  departure: (renderer) => departureSet(renderer),
-  "departure-keyframe": (renderer) => departureSet(renderer, 1),
+  departure: departureSet,
   ride: rideSet,
   rovan: rovanSet,
   warden: wardenSet,

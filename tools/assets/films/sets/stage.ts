@@ -1,4 +1,5 @@
-import { ACESFilmicToneMapping, PCFShadowMap, type PerspectiveCamera, type Scene, WebGLRenderer } from "three";
+import { PCFShadowMap, type PerspectiveCamera, type Scene, WebGLRenderer } from "three";
+import { filmCurve } from "../../../../src/drawing/shaders/film-curve";
 import { framesPerSecond } from "../timings";
 
 /** A lit scene. Its moments come in order and a frame apart, so that it can keep something from one to the next. */
@@ -30,7 +31,7 @@ export class FilmStage {
   ) {
     const { renderer } = this;
     renderer.setClearColor(0, 0);
-    renderer.toneMapping = ACESFilmicToneMapping;
+    renderer.toneMapping = filmCurve;
     renderer.capabilities.getMaxAnisotropy = () => 1; // drawn in software, it can take minutes for a frame near the ground
     renderer.shadowMap.enabled = true;
     renderer.shadowMap.type = PCFShadowMap;

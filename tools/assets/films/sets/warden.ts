@@ -4,6 +4,7 @@ import type { EnemyIntent } from "../../../../src/combat/enemies/intents";
 import { seededRandom } from "../../../../src/core/random";
 import { FieldCharacters } from "../../../../src/models/crowd/characters";
 import { glare } from "./lamps";
+import { outlineOf, WatchfulEyes } from "./outline";
 import type { FilmSet } from "./stage";
 import { FilmTown, infected } from "./town";
 
@@ -57,7 +58,7 @@ function film(camera: PerspectiveCamera, seconds: number, aspect: number): void 
   } else {
     const share = smoothstep(seconds, faceFrom, 12);
     camera.fov = isTall ? 30 : 21;
-    camera.position.set(lerp(0.75, 0.45, share), eyeHeight + lerp(-0.12, 0, share), lerp(2.6, 1.95, share));
+    camera.position.set(lerp(0.75, 0.45, share), eyeHeight + lerp(-0.12, 0, share), lerp(2.8, 2.3, share));
     camera.lookAt(isTall ? 0 : lerp(-0.16, -0.1, share), eyeHeight - 0.04, 0);
   }
 }
@@ -67,21 +68,24 @@ export async function wardenSet(renderer: WebGLRenderer): Promise<FilmSet> {
   const town = await FilmTown.open(renderer, road, "night");
   const characters = new FieldCharacters();
   await characters.load();
+  const { warden: man, wardenFace } = characters;
+  if (!man || !wardenFace) throw new Error(`The Warden is missing: ${characters.error}`);
   characters.survivor.visible = false;
   const crowd = followers();
   const warden = infected(1, "founder", 0, 0, 0);
   const camera = new PerspectiveCamera(34, 16 / 9, 0.05, 220);
   const ember = new PointLight(0xff6a2a, 46, 16, 2);
-  const dawn = new SpotLight(0xffd7a0, 0, 12, 0.5, 1, 1.6);
   const cold = new SpotLight(0x9fe4ff, 26, 12, 0.6, 1, 1.6);
   ember.position.set(3.4, 1.2, -4.5);
-  dawn.position.set(2.4, 2.7, 3.2);
   cold.position.set(-2.6, 3.4, 2.6);
-  dawn.target.position.set(0, eyeHeight, 0);
   cold.target.position.set(0, 1.7, 0);
-  const eyes = [-1, 1].map(() => glare(0.15));
-  for (const eye of eyes) eye.material.color.set(0x58c8ff);
-  town.scene.add(characters.root, ember, dawn, dawn.target, cold, cold.target, ...eyes);
+  const standAgainstLight = outlineOf(man.root);
+  const eyes = new WatchfulEyes();
+  wardenFace.add(eyes.root);
+  const haze = glare(3.6);
+  haze.material.color.set(0x17455f);
+  haze.position.set(-0.4, 2.3, -1.6);
+  town.scene.add(characters.root, ember, cold, cold.target, haze);
   const place = new Vector3();
   return {
     scene: town.scene,
@@ -100,17 +104,15 @@ export async function wardenSet(renderer: WebGLRenderer): Promise<FilmSet> {
       film(camera, seconds, aspect);
       camera.aspect = aspect;
       camera.updateProjectionMatrix();
+      const isClose = seconds >= faceFrom;
       const awake = smoothstep(seconds, recognises, 10.6);
-      dawn.intensity = 26 * awake;
-      cold.intensity = lerp(26, 14, awake);
+      standAgainstLight(isClose);
+      haze.visible = eyes.irises.visible = isClose;
+      cold.intensity = isClose ? 0 : 12;
       characters.animate(dt, false, false, undefined);
       const watched = { x: 0.7 * awake, z: 3 };
       characters.render([warden, ...crowd.map(({ enemy }) => enemy)], camera, undefined, watched);
-      const face = characters.wardenFace;
-      eyes.forEach((eye, index) => {
-        face?.localToWorld(eye.position.set((index ? 1 : -1) * 0.037, 0.19, 0.12));
-        eye.material.opacity = lerp(0.75, 0, awake) * smoothstep(seconds, 0, 1);
-      });
+      eyes.update(awake, 0.75 * smoothstep(seconds, 0, 1));
     },
   };
 }
