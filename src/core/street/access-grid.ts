@@ -20,7 +20,7 @@ const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;
 export const stepOffsets = gridSteps.map((step) => step.z * gridSize + step.x);
 const touch = 1e-8;
-// A line's ends, copied into records of one shape (ARCHITECTURE.md).
+// A line's ends are copied into these, which are of one shape (ARCHITECTURE.md).
 const lineStart: Point = { x: 0, z: 0 };
 const lineEnd: Point = { x: 0, z: 0 };
 const candidate: Point = { x: 0, z: 0 };
@@ -80,7 +80,7 @@ export class AccessGrid {
   private readonly parents = new Int32Array(cellCount);
   private readonly queue = new Int32Array(cellCount);
   private wayOut: Point[] = []; // the last one found: several goals are asked for from one place
-  private readonly footprints: readonly Obstacle[]; // copies of one shape (ARCHITECTURE.md)
+  private readonly footprints: readonly Obstacle[]; // copied into one shape (ARCHITECTURE.md)
 
   constructor(readonly obstacles: readonly Obstacle[]) {
     this.footprints = obstacles.map(({ x, z, w, d }) => ({ x, z, w, d }));
@@ -139,7 +139,7 @@ export class AccessGrid {
 
   /** The index of the nearest reachable cell in clear line of the point. */
   routeAnchor({ x, z }: Point, margin?: number): number | null {
-    const point = { x, z }; // a copy of one shape
+    const point = { x, z }; // copied into one shape
     for (const reach of anchorReaches) {
       const anchor = this.nearestCell(point, reach, margin);
       if (anchor !== null) return anchor;
