@@ -6,9 +6,8 @@ import { updateFaceLife } from "../../../../src/models/people/heads/face-life";
 import { loadHeroPortrait } from "../../../../src/models/people/portraits";
 import { animateClassicVehicle } from "../../../../src/models/vehicles/animation";
 import { buildVehicleModel } from "../../../../src/models/vehicles/vehicle-model";
+import { departureMoments } from "../timings";
 import { groundShade, headlamp } from "./lamps";
-
-const inTheSaddle = 8.6; // s of the departure
 
 /** Rovan as he was modelled, with a living face. */
 export class FilmRovan {
@@ -48,7 +47,7 @@ export class FilmRider {
   private constructor(readonly rovan: FilmRovan) {
     hideGun(this.bike);
     this.root.add(this.bike, rovan.root, this.lamp, groundShade(2.3, 5.4));
-    openingChoreography(rovan.rig, inTheSaddle);
+    openingChoreography(rovan.rig, departureMoments.ride);
     rovan.update(0);
   }
 
