@@ -26,8 +26,8 @@ export class FilmRovan {
   }
 
   /** Call it after each pose. */
-  update(dt: number, speaking = false): void {
-    updateFaceLife(this.man.head, dt, false, speaking);
+  update(dt: number): void {
+    updateFaceLife(this.man.head, dt);
     this.man.skin.update(0);
   }
 }
