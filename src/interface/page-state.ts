@@ -30,9 +30,10 @@ export function watchPhoneFocus(ui: GameUi): void {
 }
 
 export function controlLayout(this: GameUi): void {
-  const { controlMode, leftHanded, controlScale, controlOpacity } = this.settings;
+  const { controlMode, leftHanded, reducedMotion, controlScale, controlOpacity } = this.settings;
   setDataIfChanged(document.body, "controlMode", controlMode);
   setDataIfChanged(document.body, "leftHanded", String(leftHanded));
+  setDataIfChanged(document.body, "reducedMotion", String(reducedMotion));
   setStyleIfChanged(document.documentElement, "--control-scale", String(controlScale));
   setStyleIfChanged(document.documentElement, "--control-opacity", String(controlOpacity));
   this.threatSafeAreas.invalidate(); // mirrored boxes move without changing size

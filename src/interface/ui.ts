@@ -3,6 +3,7 @@ import "./hud/hud.css";
 import "./hud/visibility.css";
 import "./panels/panels.css";
 import "./screens/screens.css";
+import "./motion.css";
 import type { ActionCallback } from "../core/commands/actions";
 import { clampNumber } from "../core/geometry";
 import type { PlayerProfile } from "../core/progress/profile";

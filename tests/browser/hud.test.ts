@@ -222,3 +222,24 @@ test("the map has hero, boss, pickup and route where the street has them", async
     route: expect.arrayContaining(["ffc783"]),
   });
 });
+
+/** Runs in the page: what moves after a costly kill, and then on the upgrade screen. */
+function movingParts(): string[] {
+  const { ui, run, profile } = window.interfaceFixture;
+  run.player.hp = 15;
+  run.kills++;
+  run.waveKills++;
+  ui.update(run, null, 0);
+  ui.showPhase({ ...run, phase: "upgrade" }, profile, false, true);
+  return document.getAnimations().flatMap((animation) => {
+    const moved = animation.effect instanceof KeyframeEffect ? animation.effect.target : null;
+    return moved && !(animation instanceof CSSTransition) ? [moved.id || moved.classList[0]] : [];
+  });
+}
+
+test("low health, a kill and fresh upgrades are noticed by their motion, unless the game's own setting stills it", async () => {
+  const moving = await (await openHud()).evaluate(movingParts);
+  expect(moving).toEqual(expect.arrayContaining(["hp-value", "hp-meter", "wave-counter", "upgrade-card"]));
+  const calm = await openHud({ settings: { reducedMotion: true } });
+  expect(await calm.evaluate(movingParts)).toEqual([]);
+});

@@ -5,6 +5,7 @@ import type { ScreenPoint } from "../../core/services/graphics";
 import { districtSpec } from "../../core/tables";
 import { relayConfig, relayStatus } from "../../missions/field/relay";
 import { missionStatus } from "../../missions/framework";
+import { isMotionReduced } from "../../platform/window";
 import type { GameUi } from "../ui";
 import { setAttributeIfChanged, setDataIfChanged, setLabelIfChanged } from "../writers";
 import { showActionButtons, showAirButtons } from "./action-buttons";
@@ -16,6 +17,10 @@ import { showWeaponPanel } from "./weapon-panel";
 
 const bossTitles = { arrival: "CYCLER / INBOUND", battle: "THE CYCLER", "last-stand": "CYCLER / LAST STAND" } as const;
 const grouped = new Intl.NumberFormat();
+const swell = {
+  scale: 1.3,
+  time: 100, // ms
+} as const;
 
 interface BossReading {
   stage: keyof typeof bossTitles;
@@ -44,6 +49,13 @@ function showBossBar(ui: GameUi, reading: BossReading | undefined): void {
   ui.text("boss-value", reading.value);
 }
 
+/** The wave's count swells with every kill. */
+function showKills(ui: GameUi, line: string): void {
+  if (ui.el("total-kills").textContent === line) return;
+  ui.text("total-kills", line);
+  if (!isMotionReduced(ui.settings)) ui.el("wave-counter").animate({ scale: [1, swell.scale, 1] }, swell.time);
+}
+
 function showWaveReadout(ui: GameUi, run: RunState): void {
   const { short, next, remaining } = missionStatus(run);
   const quota = killQuota(run.district, run.wave);
@@ -55,7 +67,7 @@ function showWaveReadout(ui: GameUi, run: RunState): void {
   setAttributeIfChanged(ui.el("district-label"), "title", `${short} / ${next}`);
   ui.text("sector-number", twoDigits(run.district + 1));
   ui.text("clock", clockText(run.time));
-  ui.text("total-kills", `${grouped.format(run.kills)} ELIMINATED`);
+  showKills(ui, `${grouped.format(run.kills)} ELIMINATED`);
 }
 
 export function vital(this: GameUi, prefix: "hp" | "shield", reading: MeterReading): void {

@@ -1,6 +1,6 @@
 import { html } from "../markup";
 import { findIn } from "../writers";
-import { elementOf } from "./page-parts";
+import { elementOf, pageIcon } from "./page-parts";
 
 const topics = ".guide-row, .rotation-guide, .simple-guide > section";
 
@@ -10,8 +10,8 @@ export function foldGuideTopics(panel: Element): void {
     const heading = topic.querySelector("h3");
     if (!heading) continue;
     const details = elementOf(html`
-      <details class="field-intel guide-topic">
-        <summary>${heading.textContent}</summary>
+      <details class="field-notes field-intel guide-topic">
+        <summary><span>${heading.textContent}</span>${pageIcon("chevron-down")}</summary>
         <div class="guide-topic-body"></div>
       </details>`);
     const icon = topic.querySelector("svg");

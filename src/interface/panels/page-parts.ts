@@ -2,7 +2,7 @@ import { renderIcons } from "../icons";
 import { html, type Markup } from "../markup";
 import { findIn, setMarkup } from "../writers";
 
-export function pageIcon(name: "chevron-left" | "chevron-right" | "arrow-left" | "x"): Markup {
+export function pageIcon(name: "chevron-left" | "chevron-right" | "chevron-down" | "arrow-left" | "x"): Markup {
   return html`<i data-page-icon="${name}"></i>`;
 }
 

@@ -27,9 +27,22 @@ function portraitScene(renderer: WebGLRenderer): Scene {
   );
 }
 
+/** The night of the victory card: a moon behind his right shoulder, a burning street behind the other. */
+function nightScene(renderer: WebGLRenderer): Scene {
+  const scene = new Scene();
+  scene.environment = studioReflections(renderer);
+  scene.environmentIntensity = 0.05;
+  return scene.add(
+    lamp(0xffd9b8, 0.25, 0.6, 0.6, 2),
+    lamp(0x8fe8d4, 7, -1.5, 1.6, -1.6),
+    lamp(0xff7a38, 12, 1.6, 0.2, -1.3),
+    new HemisphereLight(0x5fa79c, 0xc05a22, 0.45),
+  );
+}
+
 /** Wobbin waves. */
 export function wobbinSet(renderer: WebGLRenderer): FilmSet {
-  const scene = portraitScene(renderer);
+  const scene = nightScene(renderer);
   const camera = new PerspectiveCamera(20, 1, 0.1, 50);
   const wobbin = new CompanionModel();
   wobbin.update({ ...createCompanion(0, 1), phase: "active", greeting: 1 }, 0.5);
