@@ -10,7 +10,7 @@ const { dir } = parseCLI(["vitest", ...process.argv.slice(2)], { allowUnknownOpt
 /** What a test replaces so would stay replaced for all later files of its worker. */
 const replacement = /\bvi\.(mock|doMock|resetModules|stub\w+|useFakeTimers)\(|\bstubCanvas\b/;
 
-/** The long plays in `tests/` do too: they would hold up the files that wait for their worker. */
+/** So do the long plays in `tests/`: whatever runs alone begins first, so that no long one is left for the end. */
 function runsAlone(file: string): boolean {
   return dirname(file) === "tests" || replacement.test(readFileSync(file, "utf8"));
 }
