@@ -44,7 +44,6 @@ export class MenuPager {
   constructor(private readonly root: HTMLElement) {
     this.observe();
     new ResizeObserver(() => this.schedule()).observe(root);
-    document.fonts.addEventListener("loadingdone", () => this.schedule());
     root.addEventListener("toggle", (event) => this.catchOpening(event), true);
     // On the window, since a click beside the reader leaves the focus outside the layer.
     addEventListener("keydown", (event) => this.pressInReader(event), true);
