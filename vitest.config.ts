@@ -7,10 +7,10 @@ const minutes = 60_000;
 // Vitest doesn't hand `--dir` down to projects.
 const { dir } = parseCLI(["vitest", ...process.argv.slice(2)], { allowUnknownOptions: true }).options;
 
-/** What a test replaces so would stay replaced for all later files of its worker. */
+/** A module or a global that a test replaces would stay so for all later files of its worker. */
 const replacement = /\bvi\.(mock|doMock|resetModules|stub\w+|useFakeTimers)\(|\bstubCanvas\b/;
 
-/** So do the long plays in `tests/`: whatever runs alone begins first, so that no long one is left for the end. */
+/** The long plays in `tests/` do too: files that run alone begin first, so no long one is left for the end. */
 function runsAlone(file: string): boolean {
   return dirname(file) === "tests" || replacement.test(readFileSync(file, "utf8"));
 }
