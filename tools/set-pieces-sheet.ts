@@ -1,7 +1,7 @@
 // The set pieces of missions and allies side by side, as the street's camera sees them.
 
 import type { RescueDriver } from "../src/combat/allies/driver";
-import type { CompanionRecord } from "../src/combat/companion/companion";
+import { type CompanionRecord, createCompanion } from "../src/combat/companion/companion";
 import type { RunState } from "../src/core/run-state";
 import { upTo } from "../src/drawing/measures";
 import type { CoastalMission } from "../src/missions/field/coastal";
@@ -28,6 +28,7 @@ const records: Stage<{ run: Records; wide?: boolean }> = ({ state }, spot, { run
     });
     return Object.fromEntries(entries);
   };
+  state.breachCampaign = false; // no building keeps the story's stations hidden
   Object.assign(state, moved(run));
   return { ...spot, wide };
 };
@@ -108,7 +109,13 @@ const stockroom: Stage<{ shop: Partial<ShopRescueMission>; time?: number }> = ({
   const door = { x: building.x, z: building.z + building.d / 2 + 0.4 };
   const exit = { x: door.x + 3, z: door.z + 7 };
   const patient: EscortRecord = {
-    ...{ x: door.x, z: door.z + 2, angle: 0.4, exit, path: [], progress: 0, blocked: "" },
+    x: door.x,
+    z: door.z + 2,
+    angle: 0.4,
+    exit,
+    path: [],
+    progress: 0,
+    blocked: "",
     phase: shop.phase === "complete" ? "complete" : "escort",
   };
   const sealed = { phase: "sealed", choice: null, progress: 0, wobbinWork: 0, alarm: 0, alertIds: [] } as const;
@@ -120,9 +127,14 @@ const here = { x: 0, z: 0 };
 const aside = { x: 3.2, z: -2 };
 const relay = { ...here, phase: "linking", progress: 7, remaining: 20, jammed: false } as const;
 const companion: CompanionRecord = {
+  ...createCompanion(0, 1),
   phase: "active",
-  ...{ seed: 1, nextAt: 0, remaining: 9, phaseTime: 0, think: 0, cooldown: 0, chatter: 0, attacks: 0 },
-  ...{ x: 2.4, z: 1.6, angle: -2, orbit: 0, goal: here, visits: 1, decoded: 0, signal: 0, curing: true },
+  remaining: 9,
+  x: 2.4,
+  z: 1.6,
+  angle: -2,
+  visits: 1,
+  curing: true,
 };
 const patient = { ...here, angle: 0, exit: aside, phase: "waiting", path: [], progress: 0, blocked: "" } as const;
 const walker = { x: 0, z: 0, angle: 0.6, hp: 1, maxHp: 1, hit: 0, attack: 9, seed: 0 } as const;
@@ -196,7 +208,13 @@ const street: Readonly<Record<string, { run: object; wide?: boolean }>> = {
 };
 
 const survivor: EscortRecord = {
-  ...{ x: 1.2, z: 1, angle: -2.2, exit: here, path: [], progress: 0, blocked: "" },
+  x: 1.2,
+  z: 1,
+  angle: -2.2,
+  exit: here,
+  path: [],
+  progress: 0,
+  blocked: "",
   phase: "escort",
 };
 const power = { kind: "power" } as const;

@@ -50,16 +50,15 @@ async function submit(
   await rate(await db(configuration, now()), `attempt:${visitor}`, perMinute.attempt, minute, now());
   if (isTrapped(body) || now() - session.opened < leastAge) fail(422, "Please wait a moment and try again.");
 
-  const score = route === "score" && scoreInput(body);
-  const ticket = !score && ticketInput(body);
+  const input = route === "score" ? scoreInput(body) : ticketInput(body);
   const { token = "" } = body;
   if (typeof token !== "string") fail(422, "Please complete the spam check.");
   await turnstile(configuration, token, route);
 
   const who = { guest: guest(configuration, request, response), peer: visitor };
   const database = await db(configuration, now());
-  if (score) return saveScore(database, who, score.nickname, score.result, now());
-  return ticket ? saveTicket(database, who, ticket, now()) : fail(405, "Request not available.");
+  if ("result" in input) return saveScore(database, who, input.nickname, input.result, now());
+  return saveTicket(database, who, input, now());
 }
 
 async function answer(door: Door, request: Request, response: Response): Promise<object> {

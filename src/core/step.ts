@@ -44,7 +44,7 @@ const missionUpdaters = [
  * defeat, checkpoint, the wave's end. `divineDt` is the real time that a divine rescue's timeline gets.
  */
 export function step(this: WrackfenGame, stepDt: number, divineDt = stepDt): void {
-  if (standsStill(this, stepDt)) return;
+  if (playInterlude(this, stepDt)) return;
   const dt = stepDt * advanceDivineClock(this, divineDt);
   if (dt <= 0) return;
   runClocks(this, dt);
@@ -78,8 +78,8 @@ export function step(this: WrackfenGame, stepDt: number, divineDt = stepDt): voi
   else if (!this.divineControlsLocked) stepDistrict(this, dt);
 }
 
-/** A building, the reunion or a finisher has the stage. The reunion and the ambush advance by being asked. */
-function standsStill(game: WrackfenGame, dt: number): boolean {
+/** True while a building, the reunion or a finisher has the stage. Plays the reunion on, and may stage an ambush. */
+function playInterlude(game: WrackfenGame, dt: number): boolean {
   if (game.breachView || game.breachOpening) return true;
   if (game.advanceMakerReunion(dt)) return true;
   if (game.graphics.finisherProtection(game.state)?.freeze) return true;

@@ -1,5 +1,14 @@
 import type { RunState } from "../core/run-state";
-import type { BreachHost, BreachScreen, BreachScreenMaker, BreachViewService } from "../core/services/breach-view";
+import { isKeyOf } from "../core/saves/fields";
+import type {
+  BreachHost,
+  BreachScreen,
+  BreachScreenMaker,
+  BreachViewService,
+  HeroMove,
+  InteriorAction,
+  StandingOrder,
+} from "../core/services/breach-view";
 import { districts, isWeaponKind, type WeaponKind } from "../core/tables";
 import { cycleInteriorWeapon, equipInteriorWeapon, fire, reload, targetEnemy, toggleScope } from "./combat";
 import { advanceProjectiles, explode, placeOrDetonateBomb, throwGrenade } from "./explosives";
@@ -147,13 +156,13 @@ export class BreachView implements BreachViewService {
   }
 
   /** The one way in for every key and button inside. */
-  action(name: string): void {
+  action(name: InteriorAction): void {
     const { interior } = this;
     if (!interior || this.disposed) return;
     const [order, kind] = name.split(":");
     if (order === "equip" && kind) this.equip(interior, kind);
-    standingOrders.get(name)?.(this, interior);
-    const move = moves.get(name);
+    standingOrders[name]?.(this, interior);
+    const move = moves[name];
     if (!move || this.paused || !this.warm) return;
     move(this, interior);
     this.refresh();
@@ -298,29 +307,31 @@ function switchWeapon(view: BreachView, melee: boolean): void {
   view.host.audio.stopBlade();
 }
 
-/** Orders that also hold while the building is paused. */
-const standingOrders = new Map<string, Order>([
-  ["pause", (view, { failed }) => (view.run.phase === "paused" && !failed ? view.resume() : view.pause())],
-  ["resume", (view) => view.resume()],
-  ["save", save],
-  [
-    "save-exit",
-    (view) => {
-      if (save(view)) view.host.saveExit();
-    },
-  ],
-  ["retreat", retreat],
-]);
+type Orders = Partial<Record<InteriorAction, Order>>;
 
-/** What the hero does while the building runs. */
-const moves = new Map<string, Order>([
-  ["use", useDoor],
-  ["zoom", changeZoom],
-  ["crouch", changeStance],
-  ["weapon", (view) => switchWeapon(view, false)],
-  ["melee", (view) => switchWeapon(view, true)],
-  ["scope", toggleScope],
-  ["reload", reload],
-  ["grenade", throwGrenade],
-  ["bomb", placeOrDetonateBomb],
-]);
+const standingOrders: Orders = {
+  pause: (view, { failed }) => (view.run.phase === "paused" && !failed ? view.resume() : view.pause()),
+  resume: (view) => view.resume(),
+  save,
+  "save-exit"(view) {
+    if (save(view)) view.host.saveExit();
+  },
+  retreat,
+} satisfies Record<StandingOrder, Order>;
+
+const moves: Orders = {
+  use: useDoor,
+  zoom: changeZoom,
+  crouch: changeStance,
+  weapon: (view) => switchWeapon(view, false),
+  melee: (view) => switchWeapon(view, true),
+  scope: toggleScope,
+  reload,
+  grenade: throwGrenade,
+  bomb: placeOrDetonateBomb,
+} satisfies Record<HeroMove, Order>;
+
+/** Whether a control's name is a command of its own; "equip:" comes from the menu. */
+export function isInteriorAction(name: unknown): name is InteriorAction {
+  return isKeyOf(name, standingOrders) || isKeyOf(name, moves);
+}

@@ -142,8 +142,12 @@ export function throwGrenade(view: BreachView, interior: InteriorState): void {
   run.player.grenade--;
   screen.scene.throwGrenade();
   interior.projectiles.push({
-    ...{ x: interior.x, y: interior.y + stance.height - below, z: interior.z },
-    ...{ vx: direction.x * speed, vy: lift + direction.y * pitch, vz: direction.z * speed },
+    x: interior.x,
+    y: interior.y + stance.height - below,
+    z: interior.z,
+    vx: direction.x * speed,
+    vy: lift + direction.y * pitch,
+    vz: direction.z * speed,
     age: 0,
     kind: "grenade",
   });

@@ -35,7 +35,10 @@ function hostFor(game: WrackfenGame, isInside: () => boolean): BreachHost {
   const { settings, audio, graphics, page, haptics } = game;
   return {
     run: () => game.state,
-    ...{ settings, audio, graphics, page },
+    settings,
+    audio,
+    graphics,
+    page,
     save: () => game.saveCheckpoint(),
     saveSettings: () => saveSettings(game),
     say: (line) => void audio.radioCall(line, 0, isInside),

@@ -30,12 +30,21 @@ const sharedWalls: readonly PlanBox[] = [
   { x: 9.9, z: 0, w: 1.9, d: 17 }, // nobody gets into the gap behind the stairs
 ];
 
+/** Furniture that people walk round. `solids.ts`, `props.ts` and the dressing build it on these places. */
+export const shelfSpots: readonly PlanBox[] = [
+  { x: -6, z: 5, w: 1.1, d: 4, prop: true },
+  { x: 2, z: -6, w: 1.1, d: 5, prop: true },
+];
+export const deskSpots: readonly PlanBox[] = [
+  { x: -7, z: -7, w: 3, d: 0.8, prop: true },
+  { x: 3.2, z: 5.5, w: 3, d: 0.8, prop: true },
+];
+
 const groundWalls: readonly PlanBox[] = [
   ...sharedWalls,
   { x: 0, z: -12, w: 22, d: 0.4 },
   { x: -3, z: 0, w: 9, d: 0.7 },
-  { x: -6, z: 5, w: 1.1, d: 4, prop: true }, // shelves
-  { x: 2, z: -6, w: 1.1, d: 5, prop: true },
+  ...shelfSpots,
   { x: 7.75, z: -8.25, w: 2.8, d: 0.5 }, // under the top landing
 ];
 
@@ -45,8 +54,7 @@ const upperWalls: readonly PlanBox[] = [
   { x: 7, z: -12, w: 8, d: 0.4 },
   { x: -1, z: -4, w: 0.35, d: 11 },
   { x: -6, z: 1.5, w: 4, d: 0.35 },
-  { x: -7, z: -7, w: 3, d: 0.8, prop: true }, // desks
-  { x: 3.2, z: 5.5, w: 3, d: 0.8, prop: true },
+  ...deskSpots,
   { x: -11, z: -17, w: 0.4, d: 10 }, // the terrace's parapets
   { x: 11, z: -17, w: 0.4, d: 10 },
   { x: 0, z: -22, w: 22, d: 0.5 },

@@ -1,4 +1,4 @@
-import { floorHeights } from "./plan";
+import { floorHeights, shelfSpots } from "./plan";
 import type { SolidRow } from "./solids";
 
 // What stands and hangs in the rooms and stops shots. Heights are the building's own: the upper floor is at 4.2 m.
@@ -38,8 +38,8 @@ function floorProps(floor: number): SolidRow[] {
     ]),
     ["metal", -4, floor + 3.45, 0, 0.55, 0.07, 21], // the cable tray
     ...times(36, (slat) => [["metal", -4, floor + 3.52, -10 + 0.6 * slat, 0.55, 0.07, 0.035]]),
-    ...[-6, 2].flatMap((x) =>
-      [0.43, 1.23, 2.03].map((y): SolidRow => ["metal", x, floor + y, x < 0 ? 5 : -6, 1.1, 0.035, 4.04]),
+    ...shelfSpots.flatMap(({ x, z }) =>
+      [0.43, 1.23, 2.03].map((y): SolidRow => ["metal", x, floor + y, z, 1.1, 0.035, 4.04]),
     ),
   ];
 }

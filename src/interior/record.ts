@@ -175,6 +175,8 @@ export function createBreach(district: number, door: Point): BreachRecord {
   return { version: 1, district, phase: "available", door: { x: door.x, z: door.z } };
 }
 
+const asleep = { angle: 0, hit: 0, attack: 0, awake: false, fall: 0 } as const;
+
 export function createInteriorEnemy(
   id: number,
   kind: EnemyKind,
@@ -185,10 +187,7 @@ export function createInteriorEnemy(
 ): InteriorEnemy {
   const { hp } = enemyKindTable[kind];
   const seed = (id * seedStep) % 1;
-  const enemy: InteriorEnemy = {
-    ...{ id, kind, x, z, height, seed },
-    ...{ angle: 0, hp, maxHp: hp, hit: 0, attack: 0, awake: false, fall: 0 },
-  };
+  const enemy: InteriorEnemy = { ...asleep, id, kind, x, z, height, hp, maxHp: hp, seed };
   return sector ? { ...enemy, sector } : enemy;
 }
 
@@ -285,7 +284,9 @@ export function saveBreachCheckpoint(run: RunState): void {
     ...(killMilestones && { killMilestones }),
     ...(plasmaCoreSpent && { plasmaCoreSpent }),
     ...(allies && { allies }),
-    ...{ kills, waveKills, score },
+    kills,
+    waveKills,
+    score,
   });
 }
 

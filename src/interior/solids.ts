@@ -1,5 +1,5 @@
 import { districts } from "../core/tables";
-import { floorHeights, interiorWalls, storey } from "./plan";
+import { deskSpots, floorHeights, interiorWalls, shelfSpots, storey } from "./plan";
 import { interiorProps } from "./props";
 
 export type SolidMaterial = "wall" | "floor" | "brick" | "metal" | "wood" | "white" | "rubber" | "led";
@@ -29,10 +29,6 @@ export type SolidRow = readonly [
 const wallHeights = { ground: 3.8, upper: 3.6, parapet: 1.05 } as const; // m; each reaches the slab above it
 const flight = { steps: 24, run: 16, x: 7.8 } as const; // m
 
-export const shelfSpots = [
-  { x: -6, z: 5, reach: 2 }, // m to either end of what the plan blocks
-  { x: 2, z: -6, reach: 2.5 },
-] as const;
 export const shelfBoards = [0.4, 1.2, 2] as const; // m
 
 // biome-ignore format: one row a piece
@@ -102,11 +98,7 @@ function shelves(district: number): SolidRow[] {
 }
 
 function desks(): SolidRow[] {
-  const spots = [
-    { x: -7, z: -7 },
-    { x: 3.2, z: 5.5 },
-  ];
-  return spots.flatMap(({ x, z }): SolidRow[] => [
+  return deskSpots.flatMap(({ x, z }): SolidRow[] => [
     ["metal", x, 4.9, z, 3, 1.4, 0.8],
     ["rubber", x, 5.48, z - 0.1, 1.4, 0.8, 0.12],
     ["led", x, 5.49, z - 0.025, 1.1, 0.5, 0.015],

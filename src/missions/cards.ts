@@ -1,5 +1,6 @@
 import type { PlayerProfile } from "../core/progress/profile";
 import type { RunState } from "../core/run-state";
+import { hasLake } from "../core/street/district-layout";
 import { districts } from "../core/tables";
 import { buildingName } from "../interior/entrance";
 import { buildingTargets } from "../interior/record";
@@ -17,7 +18,7 @@ import { convoyProgress } from "./rescues/convoy";
 import { convoyConfig } from "./rescues/convoy-road";
 import { familyConfig } from "./rescues/family";
 import { isCompanionRepairing, taskLabel, taskResults } from "./rescues/rescue-task";
-import { shopRescueConfig } from "./rescues/shop-rescue";
+import { type ShopRescueMission, shopRescueConfig } from "./rescues/shop-rescue";
 import { survivorFor } from "./rescues/survivor";
 import {
   afterlightCard,
@@ -207,33 +208,37 @@ function familyCard(run: RunState): CardTexts | undefined {
   };
 }
 
+function shopStage({ phase, choice, progress }: ShopRescueMission): CardStage {
+  if (phase === "complete") return ["complete", "SHOPKEEPER SAFE"];
+  if (phase === "escort") return ["active", "ESCORT TO GREEN EVAC"];
+  if (!choice) return ["available", "CHOOSE QUIET OR FAST"];
+  const entry = choice === "quiet" ? "QUIET BYPASS" : "FORCE LOCK";
+  return ["active", `${entry} / ${Math.floor(progress)}/${shopRescueConfig[choice]}s`];
+}
+
+const shopDetails: Readonly<Record<ShopRescueMission["phase"], string>> = {
+  sealed:
+    "Emrick is trapped. Stand in mint for a quiet 7-second bypass, or amber for a 2-second forced release. The alarm draws up to six nearby infected. Wobbin can briefly help with the circuit. Switching approaches resets the lock work.",
+  escort: "Stay close to Emrick on foot. Hold green EVAC together for 4 clear seconds.",
+  complete: "Emrick made it to the shelter.",
+};
+
+function shopShare({ phase, choice, progress, patient }: ShopRescueMission): number {
+  if (phase === "complete") return 1;
+  if (phase === "escort") return 0.5 + patient.progress / (2 * rescueConfig.seconds);
+  return choice ? progress / (2 * shopRescueConfig[choice]) : 0;
+}
+
 function shopCard(run: RunState): CardTexts | undefined {
   const { shopRescue: shop, lookout } = run;
   if (!shop) return;
-  const { phase, choice, progress, patient } = shop;
-  const done = phase === "complete";
-  const entry = choice === "quiet" ? "QUIET BYPASS" : "FORCE LOCK";
-  const work = choice ? `${entry} / ${Math.floor(progress)}/${shopRescueConfig[choice]}s` : "CHOOSE QUIET OR FAST";
-  const texts = {
-    complete: ["SHOPKEEPER SAFE", "Emrick made it to the shelter.", 1],
-    escort: [
-      "ESCORT TO GREEN EVAC",
-      "Stay close to Emrick on foot. Hold green EVAC together for 4 clear seconds.",
-      0.5 + patient.progress / (2 * rescueConfig.seconds),
-    ],
-    sealed: [
-      work,
-      "Emrick is trapped. Stand in mint for a quiet 7-second bypass, or amber for a 2-second forced release. The alarm draws up to six nearby infected. Wobbin can briefly help with the circuit. Switching approaches resets the lock work.",
-      choice ? progress / (2 * shopRescueConfig[choice]) : 0,
-    ],
-  } as const;
-  const [status, detail, share] = texts[phase];
+  const done = shop.phase === "complete";
   return {
     title: "Emrick / trapped in the stockroom",
-    stage: [done ? "complete" : choice ? "active" : "available", status],
-    detail,
+    stage: shopStage(shop),
+    detail: shopDetails[shop.phase],
     reward: `${rewardLine(run, "shop", shopRescueConfig.score, done)}${done && !lookout ? "" : " / rooftop lookout access"}`,
-    progress: share,
+    progress: shopShare(shop),
   };
 }
 
@@ -314,7 +319,7 @@ function coastalShare({ coastal }: RunState): number {
 
 function coastalCard(run: RunState): CardTexts | undefined {
   const { district } = run;
-  if (district < 3) return;
+  if (!hasLake(district)) return;
   return {
     title: district === districts.portDover ? "Port Dover / Open the harbor" : "Turkey Point / Open the refuge",
     stage: coastalStage(run),

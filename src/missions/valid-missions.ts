@@ -1,9 +1,10 @@
-import { fieldOf, isOneOf } from "../core/saves/fields";
+import { fieldOf } from "../core/saves/fields";
 import type { FieldRule, StoredRun } from "../core/saves/valid-run";
+import { hasLake } from "../core/street/district-layout";
 import { districts } from "../core/tables";
 import { isValidBreach } from "../interior/valid-breach";
 import { isValidCoastal } from "./field/coastal";
-import { isValidOperation } from "./field/operation";
+import { isValidOperation, operationKind } from "./field/operation";
 import { isValidRelay } from "./field/relay";
 import { isValidSalvage } from "./field/salvage";
 import { isValidRescue } from "./kit/valid-rescue";
@@ -32,9 +33,8 @@ export const missionRules = {
     isValidQuestPrizes(prizes) &&
     Object.keys(prizes).every((key) => isComplete(run[key === "shop" ? "shopRescue" : key])),
   detour: isValidSalvage,
-  coastal: (coastal, run) => isValidCoastal(coastal) && run.district >= 3,
-  operation: (operation, run) =>
-    isValidOperation(operation) && operation.kind === (isOneOf(run.district, [0, 4]) ? "shelter" : "blackout"),
+  coastal: (coastal, run) => isValidCoastal(coastal) && hasLake(run.district),
+  operation: (operation, run) => isValidOperation(operation) && operation.kind === operationKind(run.district),
   breachCampaign: (flag) => flag === true,
   breach: (breach, run) => isValidBreach(breach, run.district) && run.breachCampaign === true,
 

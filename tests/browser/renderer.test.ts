@@ -39,7 +39,12 @@ async function interruptPreparation() {
 
 /** Everybody as the newest files have them: a file that fails shows only as an older body. */
 const wholeCast = {
-  ...{ ready: true, batches: 9, anatomicalFamilies: 6, refinedFamilies: 6, equipmentBatches: 6, refinedEquipment: 6 },
+  ready: true,
+  batches: 9,
+  anatomicalFamilies: 6,
+  refinedFamilies: 6,
+  equipmentBatches: 6,
+  refinedEquipment: 6,
   rovanSkin: { bones: 14, assetVersion: "field-asset-v6" },
   wardenSkin: { bones: 14, assetVersion: "field-asset-v6" },
 };

@@ -40,5 +40,5 @@ export function strikeCrowd(
   from: Point,
 ): void {
   for (const [place, enemy] of targets.entries())
-    game.damageEnemy(enemy, damage, knockback, false, place >= supportConfig.shownHits, false, false, from);
+    game.damageEnemy(enemy, damage, { knockback, silent: place >= supportConfig.shownHits, from });
 }

@@ -77,7 +77,7 @@ export function tryAlleyAmbush(this: WrackfenGame, dt: number): boolean {
   walker.angle = bearingTo(walker, run.player);
   graphics.renderZombies(run.zombies, run.wardenRecovery, wardenGestureTarget(run), 0); // the finisher takes a drawn body
   const weapon = run.player.weapon === "saber" ? "saber" : "chainsaw";
-  this.damageEnemy(walker, walker.hp, true);
+  this.damageEnemy(walker, walker.hp, { knockback: true });
   countAlleyEncounter(run);
   if (!graphics.combatBeat(run, walker, routeClear, weapon)) return false;
   this.audio.alleyFinish(weapon, false);

@@ -41,7 +41,7 @@ test("a kill counts once and takes body and record away; the Warden can't be hur
     standEnemy(game, kind, { x, z: 0 }),
   );
   for (const enemy of [boss, boss, warden]) game.damageEnemy(enemy, 1e5);
-  game.damageEnemy(kept, 1e5, false, false, true, true);
+  game.damageEnemy(kept, 1e5, { silent: true, keepRecord: true });
   expect(game.state).toMatchObject({
     kills: 2,
     waveKills: 2,
@@ -56,7 +56,7 @@ test("a kill counts once and takes body and record away; the Warden can't be hur
 test("knockback pushes a survivor away from the hero", () => {
   const game = createEmptyStreet();
   const walker = standEnemy(game, "walker", { x: 3, z: 5 });
-  game.damageEnemy(walker, 1, true);
+  game.damageEnemy(walker, 1, { knockback: true });
   const velocity = game.enemyBodies.get(walker.id)?.getLinearVelocity();
   expect(velocity?.x).toBeGreaterThan(4);
   expect(velocity?.y).toBe(0);
@@ -65,9 +65,9 @@ test("knockback pushes a survivor away from the hero", () => {
 test("a weapon's kill may end in a finisher, with knockback too, but never an energy hit's", () => {
   const combatBeat = vi.fn(() => false);
   const game = createEmptyStreet({ watch: { graphics: { combatBeat } } });
-  game.damageWithWeapon(standEnemy(game, "walker", { x: 0, z: 3 }), 1e5, true, true);
+  game.damageWithWeapon(standEnemy(game, "walker", { x: 0, z: 3 }), 1e5, { knockback: true, energy: true });
   expect(combatBeat).not.toHaveBeenCalled();
-  game.damageWithWeapon(standEnemy(game, "walker", { x: 0, z: 3 }), 1e5, true);
+  game.damageWithWeapon(standEnemy(game, "walker", { x: 0, z: 3 }), 1e5, { knockback: true });
   expect(combatBeat).toHaveBeenCalledOnce();
 });
 

@@ -44,6 +44,22 @@ const dropConfig = { bruteCells: 0.3, lowHealth: 0.3 } as const; // shares
 
 const impulse = { x: 0, y: 0 };
 
+interface Hit {
+  knockback?: boolean; // pushes a survivor away, and an armoured front doesn't blunt it
+  energy?: boolean; // looks like a purge, and no finisher follows
+}
+
+interface EnemyHit extends Hit {
+  silent?: boolean; // no flash, sound or radio quip
+  keepRecord?: boolean; // leaves the dead in the run's list, for the caller to take out
+  exposed?: boolean; // finds an opening, and so takes more
+  from?: Point; // where the attack comes from, for armoured fronts; else the hero
+}
+
+interface WeaponHit extends Hit {
+  weapon?: WeaponKind; // else the one in hand
+}
+
 /** Decides how a hit and a death look. */
 export function damageClass(weapon: WeaponKind, inVehicle: boolean, purge: boolean): DamageClass {
   if (purge || weapon === "plasma" || weapon === "saber" || weapon === "transitioner") return "energy";
@@ -77,17 +93,8 @@ export function killDrop(run: RunState, kind: EnemyKind, roll: number, pickRoll:
 }
 
 /** A kill takes the enemy out of the run's list unless `keepRecord`, so loop over a copy. */
-export function damageEnemy(
-  this: WrackfenGame,
-  enemy: Enemy,
-  amount: number,
-  knockback = false,
-  energy = false,
-  silent = false,
-  keepRecord = false,
-  exposed = false,
-  from: Point = this.state.player,
-): void {
+export function damageEnemy(this: WrackfenGame, enemy: Enemy, amount: number, hit: EnemyHit = {}): void {
+  const { knockback, energy = false, silent, keepRecord, exposed = false, from = this.state.player } = hit;
   if (!isHostile(enemy)) return;
   if (this.practice?.counterplay && !this.practice.counterattack(enemy, exposed)) return;
   const blunted = amount > 0 && !knockback && isArmoredFront(enemy, from);
@@ -153,18 +160,12 @@ function dropSupply(game: WrackfenGame, enemy: Enemy): void {
 }
 
 /** A hit by the hero's own weapon: it finds openings, marks its victim and may end in a finisher. */
-export function damageWithWeapon(
-  this: WrackfenGame,
-  enemy: Enemy,
-  amount: number,
-  knockback = false,
-  energy = false,
-  weapon: WeaponKind = this.state.player.weapon,
-): void {
+export function damageWithWeapon(this: WrackfenGame, enemy: Enemy, amount: number, hit: WeaponHit = {}): void {
   const run = this.state;
+  const { knockback, energy, weapon = run.player.weapon } = hit;
   const before = enemy.hp;
   const exposed = exposedFraction(enemy) > 0 || inBlindSide(enemy, run.player);
-  this.damageEnemy(enemy, amount, knockback, energy, false, false, exposed);
+  this.damageEnemy(enemy, amount, { knockback, energy, exposed });
   if (enemy.hp >= before) return;
   focusCompanion(run, enemy);
   if (weapon === "flamethrower") this.graphics.burnEnemy(enemy);

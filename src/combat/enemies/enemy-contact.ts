@@ -19,7 +19,7 @@ function ram(game: WrackfenGame, ride: PlayerVehicle, enemy: Enemy, dt: number):
   const impact = game.ramContacts.has(enemy.id) ? 0 : collisionDamage(enemy.kind, pace);
   if (!game.practice) wearVehicle(ride, contactDamage(enemy.kind, dt) + impact);
   const boost = isPonyCar(ride.kind) && game.dodgeDuration > 0 ? ramConfig.ponyBoost : 1;
-  game.damageEnemy(enemy, ramDps * dt * knockbackScale[enemy.kind] * Math.min(1, pace) * boost, true);
+  game.damageEnemy(enemy, ramDps * dt * knockbackScale[enemy.kind] * Math.min(1, pace) * boost, { knockback: true });
 }
 
 function claw(game: WrackfenGame, enemy: Enemy, dt: number): void {

@@ -55,7 +55,7 @@ export const knockbackScale: Readonly<Record<EnemyKind, number>> = {
 const radiusPerSize = { body: 0.37, hit: 0.42, arms: 0.43 } as const; // m
 const lureBreakDistance = 3; // m; any nearer, the hero is the better bait
 
-/** `planarDistance` for loops over the horde: that one sees records of every shape, and so allocates what it reads. */
+/** For loops over the horde, whose records are of one shape (ARCHITECTURE.md); `planarDistance` serves all. */
 export function distanceToHero(enemy: Enemy, hero: Point): number {
   return Math.sqrt((enemy.x - hero.x) ** 2 + (enemy.z - hero.z) ** 2);
 }

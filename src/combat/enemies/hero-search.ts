@@ -83,7 +83,7 @@ export class HeroSearch {
 
   /** The farthest of the next cells that the enemy can walk straight to; nothing once it stands in the hero's. */
   private lookAhead(grid: AccessGrid, enemy: Enemy, { x, z }: Point, from: number): Point | undefined {
-    const hero = { x, z }; // of one shape, so that reading it allocates nothing
+    const hero = { x, z }; // copied into one shape (ARCHITECTURE.md)
     let waypoint: Point | undefined;
     for (let ahead = 0, cell = from; ahead < searchConfig.lookAhead && this.steps[cell] > 0; ahead++) {
       cell = this.nextCell(grid, cell, hero);

@@ -137,7 +137,7 @@ export function spawnEnemy(this: WrackfenGame, kind: EnemyKind, distance = 25, p
     hit: 0,
     attack: firstAttack.least + firstAttack.spread * dailyRandom(run),
     seed: seedRange * dailyRandom(run),
-    // Named from the start, so that the whole horde has one shape and reading it allocates nothing.
+    // Named from the start, so that the whole horde is of one shape (ARCHITECTURE.md).
     stagger: undefined,
     intent: undefined,
     order: undefined,

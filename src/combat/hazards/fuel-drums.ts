@@ -187,7 +187,7 @@ function explode(game: WrackfenGame, drum: FuelDrum, sight: Sight): void {
   const { radius, damage, playerDamage } = fuelDrumConfig;
   for (const enemy of hostilesNear(drum, run.zombies, radius, sight)) {
     const falloff = 1 - (rimFalloff * planarDistance(drum, enemy)) / radius;
-    game.damageEnemy(enemy, damage * districtBlastScale(run) * falloff, true, false, true);
+    game.damageEnemy(enemy, damage * districtBlastScale(run) * falloff, { knockback: true, silent: true });
   }
   if (planarDistance(drum, run.player) < radius && sight(drum, run.player)) game.hurt(playerDamage, "barrel");
   igniteDrumsInRadius(run.fuelDrums ?? [], drum, radius, sight, run.zombies);

@@ -153,7 +153,7 @@ export function stepGroundFire(game: WrackfenGame, dt: number): void {
     (from, to) => game.fuelSight(from, to),
     (enemy, amount, patch) => {
       const lethal = enemy.hp <= amount;
-      game.damageEnemy(enemy, amount, false, false, true, false, false, patch);
+      game.damageEnemy(enemy, amount, { silent: true, from: patch });
       game.graphics.burnEnemy(enemy);
       if (lethal && enemy.hp <= 0 && deathsShown++ < deathsShownPerStep) game.graphics.death(enemy, false);
     },

@@ -167,7 +167,7 @@ function strikeAround(game: WrackfenGame, site: HazardSite, sight: Sight): Enemy
   const run = game.state;
   const damage = hazardTable[site.kind].damage * districtBlastScale(run);
   const victims = hostilesNear(site, run.zombies, site.radius, sight);
-  for (const enemy of victims) game.damageEnemy(enemy, damage, true, false, true, false, false, site);
+  for (const enemy of victims) game.damageEnemy(enemy, damage, { knockback: true, silent: true, from: site });
   return victims;
 }
 

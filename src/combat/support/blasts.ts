@@ -62,7 +62,7 @@ function burstArc(game: WrackfenGame, blast: Blast): void {
   game.graphics.ring(marked.x, marked.z, plasmaComboConfig.radius, arcBurst.color, arcBurst.ringLife);
   for (const enemy of targets) {
     game.graphics.beam(marked.x, marked.z, enemy.x, enemy.z, arcBurst.color, arcBurst.beamWidth, arcBurst.beamLife);
-    game.damageEnemy(enemy, plasmaComboConfig.damage * run.upgrades.damage, true);
+    game.damageEnemy(enemy, plasmaComboConfig.damage * run.upgrades.damage, { knockback: true });
   }
   game.audio.tone(240, 0.2, 0.12, "triangle", 720);
   game.ui.toast("PLASMA + ROCKET / ARC BURST");
@@ -77,7 +77,7 @@ function burstRocket(game: WrackfenGame, blast: Blast): void {
   if (!game.practice) burstArc(game, blast);
   for (const enemy of run.zombies.filter((enemy) => isCaught(blast, enemy) && exposed(blast, enemy))) {
     const bonus = enemy === focus ? 1 + kitConfig.rocketBonus : 1;
-    game.damageWithWeapon(enemy, blast.damage * run.upgrades.damage * bonus, true, false, "rocket");
+    game.damageWithWeapon(enemy, blast.damage * run.upgrades.damage * bonus, { knockback: true, weapon: "rocket" });
   }
   game.graphics.rocketExplosion(blast.x, blast.z, blast.radius);
 }
@@ -85,7 +85,7 @@ function burstRocket(game: WrackfenGame, blast: Blast): void {
 function burstCharge(game: WrackfenGame, blast: Blast): void {
   const run = game.state;
   for (const enemy of run.zombies.filter((enemy) => isCaught(blast, enemy))) {
-    game.damageEnemy(enemy, blast.damage * run.upgrades.damage, true);
+    game.damageEnemy(enemy, blast.damage * run.upgrades.damage, { knockback: true });
   }
 }
 

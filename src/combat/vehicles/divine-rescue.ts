@@ -156,7 +156,10 @@ export function advanceDivine(this: WrackfenGame, dt: number): void {
 
 /** Kills them all, and only then clears the dead out of the run. */
 function smite(game: WrackfenGame, victims: readonly Enemy[], shown: number): void {
-  for (const [place, enemy] of victims.entries()) game.damageEnemy(enemy, enemy.hp, true, true, place >= shown, true);
+  for (const [place, enemy] of victims.entries()) {
+    const silent = place >= shown;
+    game.damageEnemy(enemy, enemy.hp, { knockback: true, energy: true, silent, keepRecord: true });
+  }
   game.state.zombies = game.state.zombies.filter(({ hp }) => hp > 0);
   game.divineDirty = true;
 }

@@ -142,7 +142,7 @@ export function updateHolyChain(this: WrackfenGame, dt: number): void {
 }
 
 function landStrike(game: WrackfenGame, target: Enemy, damage: number): void {
-  game.damageEnemy(target, damage, true, true);
+  game.damageEnemy(target, damage, { knockback: true, energy: true });
   if (target.hp > 0 && target.kind !== "boss" && !target.intent) staggerEnemy(target, holdConfig.stagger);
   game.audio.blessing();
   game.requestCheckpoint();

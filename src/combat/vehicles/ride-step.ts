@@ -53,7 +53,8 @@ function chargeCleansingPulse(game: WrackfenGame, vehicle: PlayerVehicle, dt: nu
   const { pulseRadius, pulseDamage, pulseCooldown } = blessingTier(district);
   if (!pulseReady(vehicle, dt, () => hostilesInSight(game, pulseRadius).length, pulseCooldown)) return;
   const damage = pulseDamage * upgrades.damage;
-  for (const enemy of hostilesInSight(game, pulseRadius)) game.damageEnemy(enemy, damage, true, true);
+  for (const enemy of hostilesInSight(game, pulseRadius))
+    game.damageEnemy(enemy, damage, { knockback: true, energy: true });
   game.graphics.ring(player.x, player.z, pulseRadius, pulseRing.colour, pulseRing.seconds);
   game.audio.blessing(true);
   game.ui.toast("EMBERWAKE / CLEANSING PULSE");

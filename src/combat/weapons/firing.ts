@@ -169,7 +169,7 @@ function swing(game: WrackfenGame): void {
   const { player, zombies, upgrades } = game.state;
   const { damage, range, color } = weaponTable[player.weapon];
   for (const enemy of zombies.filter((enemy) => isInSwing(game, enemy))) {
-    game.damageWithWeapon(enemy, damage * upgrades.damage, true);
+    game.damageWithWeapon(enemy, damage * upgrades.damage, { knockback: true });
     if (isFlankKind(enemy)) enemy.stagger = swingConfig.stagger;
   }
   const { x, z } = pointAlong(player, player.angle, swingRing.ahead);

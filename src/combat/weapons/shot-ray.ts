@@ -166,12 +166,12 @@ function hitEnemies(game: WrackfenGame, hits: readonly ShotHit[], cover: number)
 function hitEnemy(game: WrackfenGame, enemy: Enemy): void {
   const run = game.state;
   if (run.player.vehicle) {
-    game.damageEnemy(enemy, ray.damage, ray.pierce, ray.energy);
+    game.damageEnemy(enemy, ray.damage, { knockback: ray.pierce, energy: ray.energy });
     return;
   }
   const before = enemy.hp;
   const kitFactor = ray.kitWeapon ? kitDamage(run, ray.kitWeapon, enemy) : 1;
-  game.damageWithWeapon(enemy, ray.damage * followThrough() * kitFactor, ray.pierce, ray.energy);
+  game.damageWithWeapon(enemy, ray.damage * followThrough() * kitFactor, { knockback: ray.pierce, energy: ray.energy });
   if (ray.kit === "machinegun" && enemy.hp < before) pinEnemy(enemy);
 }
 

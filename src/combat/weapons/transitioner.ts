@@ -98,7 +98,7 @@ function fireChainStorm(game: WrackfenGame): void {
   let link: Point = run.player;
   for (const enemy of victims) {
     game.graphics.beam(link.x, link.z, enemy.x, enemy.z, chainStorm.color, chainStorm.width, chainStorm.life);
-    game.damageWithWeapon(enemy, chainStorm.damage * run.upgrades.damage, true);
+    game.damageWithWeapon(enemy, chainStorm.damage * run.upgrades.damage, { knockback: true });
     link = enemy;
   }
 }
@@ -127,7 +127,7 @@ export function hyperlash(this: WrackfenGame): void {
   const run = this.state;
   this.speak("full-detransition");
   for (const enemy of run.zombies.filter((enemy) => isInPulse(run.player, enemy))) {
-    this.damageEnemy(enemy, pulseDamage(enemy) * run.upgrades.damage, true, true);
+    this.damageEnemy(enemy, pulseDamage(enemy) * run.upgrades.damage, { knockback: true, energy: true });
   }
   showPulse(this);
   spendCell(run.player);

@@ -1,12 +1,12 @@
 import type { WrackfenGame } from "../game";
 import { freshSupportClocks } from "../lifecycle";
-import { isKeyOf } from "../saves/fields";
-import { changeSetting, settingChoices, settingRanges } from "../saves/settings";
+import { isKeyOf, isOneOf } from "../saves/fields";
+import { changeSetting, type GameSettings, settingChoices, settingRanges } from "../saves/settings";
 import type { SettingAction } from "./actions";
 import { type Command, parseNumber } from "./command";
 
 /** Set elsewhere: on the start screen, and inside a building. */
-const notInPanel = ["difficulty", "fpsSensitivity", "fpsFov", "fpsBob"];
+const notInPanel: readonly (keyof GameSettings)[] = ["difficulty", "fpsSensitivity", "fpsFov", "fpsBob"];
 
 /** What must follow at once when a setting was taken. */
 const followUps: Partial<Record<string, Command>> = {
@@ -20,7 +20,7 @@ const followUps: Partial<Record<string, Command>> = {
     Object.assign(game, freshSupportClocks);
     game.ui.showSettings(game.state.phase, "input");
   },
-};
+} satisfies Partial<Record<keyof GameSettings, Command>>;
 
 /** A control's text in the form of its setting. */
 function readValue(key: string, text: string): unknown {
@@ -38,7 +38,7 @@ function saveAndSound(game: WrackfenGame): void {
 function applySetting(game: WrackfenGame, keyAndText = ""): void {
   const [key, text = ""] = keyAndText.split(":");
   if (key === "controlMode" && game.practice) return;
-  if (!notInPanel.includes(key) && changeSetting(game.settings, key, readValue(key, text))) followUps[key]?.(game);
+  if (!isOneOf(key, notInPanel) && changeSetting(game.settings, key, readValue(key, text))) followUps[key]?.(game);
   game.input.reset();
   game.ui.controlLayout();
   saveAndSound(game);

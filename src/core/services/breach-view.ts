@@ -26,8 +26,14 @@ export interface BreachHost {
   saveExit(): void;
 }
 
-/** What the street's own keys and buttons pass on. */
-export type InteriorAction = "pause" | "resume" | "save" | "save-exit";
+/** Orders that also hold while the building is paused. */
+export type StandingOrder = "pause" | "resume" | "save" | "save-exit" | "retreat";
+
+/** What the hero does while the building runs. */
+export type HeroMove = "use" | "reload" | "scope" | "zoom" | "weapon" | "melee" | "grenade" | "bomb" | "crouch";
+
+/** Every command inside a building; "equip:" goes with the weapon's kind. */
+export type InteriorAction = StandingOrder | HeroMove | `equip:${string}`;
 
 /** The first-person view, as the street's game knows it: it takes over the frame while the hero is inside. */
 export interface BreachViewService {
@@ -36,8 +42,7 @@ export interface BreachViewService {
   show(): void;
   tick(dt: number): void;
   pause(): void;
-  /** A name that is no action of the interior does nothing. */
-  action(name: string): void;
+  action(name: InteriorAction): void;
   /** No text ends the caption. */
   caption(text?: string): void;
   dispose(): void;

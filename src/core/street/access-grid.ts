@@ -20,10 +20,10 @@ const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;
 export const stepOffsets = gridSteps.map((step) => step.z * gridSize + step.x);
 const touch = 1e-8;
-// A line's ends come in many shapes. Copied into these, which start with fractions, they are read without allocating.
-const lineStart: Point = { x: 0.5, z: 0.5 };
-const lineEnd: Point = { x: 0.5, z: 0.5 };
-const candidate: Point = { x: 0.5, z: 0.5 };
+// A line's ends are copied into these, which are of one shape (ARCHITECTURE.md).
+const lineStart: Point = { x: 0, z: 0 };
+const lineEnd: Point = { x: 0, z: 0 };
+const candidate: Point = { x: 0, z: 0 };
 
 export function isWalkableCell(obstacles: readonly Obstacle[], x: number, z: number, margin = gridMargin): boolean {
   return Math.abs(x) <= gridHalfSize && Math.abs(z) <= gridHalfSize && !isWithinAny(obstacles, x, z, margin);
@@ -80,7 +80,7 @@ export class AccessGrid {
   private readonly parents = new Int32Array(cellCount);
   private readonly queue = new Int32Array(cellCount);
   private wayOut: Point[] = []; // the last one found: several goals are asked for from one place
-  private readonly footprints: readonly Obstacle[]; // of one shape, so that reading them allocates nothing
+  private readonly footprints: readonly Obstacle[]; // copied into one shape (ARCHITECTURE.md)
 
   constructor(readonly obstacles: readonly Obstacle[]) {
     this.footprints = obstacles.map(({ x, z, w, d }) => ({ x, z, w, d }));
@@ -139,7 +139,7 @@ export class AccessGrid {
 
   /** The index of the nearest reachable cell in clear line of the point. */
   routeAnchor({ x, z }: Point, margin?: number): number | null {
-    const point = { x, z }; // of one shape, as above
+    const point = { x, z }; // copied into one shape
     for (const reach of anchorReaches) {
       const anchor = this.nearestCell(point, reach, margin);
       if (anchor !== null) return anchor;

@@ -14,7 +14,7 @@ export class WallSight {
   private walls: readonly (Obstacle & { source: Obstacle })[] = [];
 
   setWalls(walls: readonly Obstacle[]): void {
-    // Copies of one shape: read from records of many shapes, every number would be allocated.
+    // Copied into one shape (ARCHITECTURE.md).
     this.walls = walls.map((source) => ({ x: source.x, z: source.z, w: source.w, d: source.d, source }));
   }
 

@@ -1,5 +1,6 @@
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { RunState } from "../run-state";
+import { hasLake } from "../street/district-layout";
 import { districts, type EnemyKind } from "../tables";
 import { type Difficulty, difficultyPresets } from "./difficulty";
 
@@ -9,7 +10,6 @@ export const packLimits = { size: 8, interval: 0.32 } as const; // most enemies,
 const openingSpecials: readonly EnemyKind[] = ["brute", "charger", "howler", "spitter", "armored", "armored"];
 const miniCyclerRolls = { from: 0.14, to: 0.17 } as const;
 const runnerRoll = 0.64;
-const firstLakeDistrict = 3;
 
 const heavyCap = (wave: number) => 3 + Math.floor(wave / 2);
 
@@ -68,7 +68,7 @@ export function pickSpawnKind(enemies: readonly Enemy[], wave: number, roll: num
   const cyclerRolled = wave >= 1 && roll >= miniCyclerRolls.from && roll < miniCyclerRolls.to;
   if (cyclerRolled && cyclers === 0 && heavies < heavyCap(wave)) return "cycler";
   for (const { kind, cap, inland, lake } of specialRolls) {
-    if (roll >= (district >= firstLakeDistrict ? lake : inland)) continue;
+    if (roll >= (hasLake(district) ? lake : inland)) continue;
     if ((kind === "brute" ? heavies : countOf(enemies, kind)) < cap(wave)) return kind;
   }
   return roll < runnerRoll ? "runner" : "walker";

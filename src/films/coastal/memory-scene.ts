@@ -25,6 +25,7 @@ import {
 } from "three";
 import { createCompanion } from "../../combat/companion/companion";
 import type { GraphicsService } from "../../core/services/graphics";
+import { districts } from "../../core/tables";
 import { withLoadLimit } from "../../drawing/loading/asset-queue";
 import { isMesh } from "../../drawing/shapes/meshes";
 import { disposePartTree } from "../../drawing/shapes/parts";
@@ -49,7 +50,6 @@ import { coastalMemory, coastalMemoryShot } from "./story";
 const { clamp, smoothstep } = MathUtils;
 const { duration, beats } = coastalMemory;
 
-const lakeshore = 3; // the district whose shore it is
 const longestStep = 0.05; // s
 const haze = { color: 0xbfc8c3, near: 70, far: 180 } as const; // m
 const reflection = { street: 0.35, horizon: 0.75, sky: 0.8 } as const;
@@ -69,7 +69,7 @@ function sunlight(): DirectionalLight {
 
 /** The town's water, out to the horizon. */
 function openWater(): LakeWater {
-  const water = createLakeWater(lakeshore, true);
+  const water = createLakeWater(districts.portDover, true);
   water.mesh.geometry.dispose();
   water.mesh.geometry = new PlaneGeometry(180, 140, 96, 64);
   water.mesh.position.z = 108;
@@ -236,10 +236,10 @@ export class CoastalMemoryScene {
       this.departed = true;
       mission.phase = "evacuate";
       mission.progress = boardingSeconds;
-      craft.update(lakeshore, mission, 0); // or it would not see the people leave
+      craft.update(districts.portDover, mission, 0); // or it would not see the people leave
       mission.phase = "complete";
     }
-    craft.update(lakeshore, mission, dt);
+    craft.update(districts.portDover, mission, dt);
     craft.root.visible = true;
     craft.craft.position.set(0, 0.08 + 0.025 * Math.sin(1.9 * time), z);
     craft.craft.rotation.set(0.008 * Math.sin(1.5 * time), Math.PI, 0.012 * Math.sin(1.3 * time));

@@ -21,9 +21,9 @@ import { bevelBox, place } from "../../drawing/shapes/placing";
 import { fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { scannedMasonryMaterial } from "../../drawing/surfaces/surface-materials";
 import { LakeshoreRescueCraft } from "../../effects/set-pieces/rescues/rescue-craft";
-import { storey } from "../plan";
+import { type PlanBox, shelfSpots, storey } from "../plan";
 import { buildingTargets, type InteriorItem, itemKinds } from "../record";
-import { interiorSolids, type Solid, type SolidMaterial, shelfSpots } from "../solids";
+import { interiorSolids, type Solid, type SolidMaterial } from "../solids";
 import { addInteriorDetails } from "./dressing";
 import { patchInteriorFloor, patchInteriorSurface } from "./surfaces";
 
@@ -87,8 +87,10 @@ function solidGeometry({ material, x, y, z, w, h, d }: Solid): BufferGeometry {
 }
 
 /** Metres from a shelf's footprint. */
-function besideShelf(x: number, z: number, shelf: (typeof shelfSpots)[number]): number {
-  return Math.hypot(Math.max(0, Math.abs(x - shelf.x) - 0.55), Math.max(0, Math.abs(z - shelf.z) - shelf.reach));
+function besideShelf(x: number, z: number, shelf: PlanBox): number {
+  const across = Math.abs(x - shelf.x) - shelf.w / 2;
+  const along = Math.abs(z - shelf.z) - shelf.d / 2;
+  return Math.hypot(Math.max(0, across), Math.max(0, along));
 }
 
 /** How light it is at a point of a surface, whose normal's height is `up`. */

@@ -9,8 +9,8 @@ import {
 } from "three";
 import { quarterTurn, sides, type Triple, upTo } from "../../drawing/measures";
 import { bevelBox } from "../../drawing/shapes/placing";
-import { floorHeights } from "../plan";
-import { shelfBoards, shelfSpots, streetBlocks } from "../solids";
+import { floorHeights, shelfSpots } from "../plan";
+import { shelfBoards, streetBlocks } from "../solids";
 import type { AddBatched, InteriorMaterial } from "./building";
 
 // The fine details, which shots pass through. Heights are the building's own: the upper floor is at 4.2 m.

@@ -1,5 +1,5 @@
 import "./hud.css";
-import type { InteriorHudService } from "../../core/services/breach-view";
+import type { InteriorAction, InteriorHudService } from "../../core/services/breach-view";
 import { enemyKindTable, weaponTable } from "../../core/tables";
 import { focusInPlace } from "../../interface/focus";
 import { renderIcons } from "../../interface/icons";
@@ -28,7 +28,7 @@ import { OperationsMenu } from "./menu";
 const mils = 13; // of each of the scope's rows
 
 interface HudButton {
-  action: string;
+  action: InteriorAction | "fire";
   icon: string;
   label: string;
   stocked?: true;
@@ -116,7 +116,8 @@ export class InteriorHud implements InteriorHudService {
     );
     renderIcons(root, "data-breach-icon");
     this.input = new InteriorInput(view, {
-      ...{ root, dialog },
+      root,
+      dialog,
       onSetting: () => this.applySettings(),
       signal: this.listening.signal,
     });
@@ -268,11 +269,11 @@ export class InteriorHud implements InteriorHudService {
     this.stock("bomb", mines.length || bombs, bombLabel);
   }
 
-  private button(action: string): HTMLElement {
+  private button(action: InteriorAction): HTMLElement {
     return this.el(`.breach-actions [data-breach-action=${action}]`);
   }
 
-  private stock(action: string, count: number, label: string): void {
+  private stock(action: InteriorAction, count: number, label: string): void {
     const button = this.button(action);
     this.text(`.breach-actions [data-breach-action=${action}] .breach-stock`, String(count));
     setLabelIfChanged(button, label);

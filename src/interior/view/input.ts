@@ -1,10 +1,11 @@
 import { changeSetting } from "../../core/saves/settings";
+import type { InteriorAction } from "../../core/services/breach-view";
 import { trapFocus } from "../../interface/focus";
 import { ControlPresses, releaseEvents } from "../../interface/presses";
 import { findIn } from "../../interface/writers";
-import type { BreachView } from "../breach-view";
+import { type BreachView, isInteriorAction } from "../breach-view";
 
-const actionKeys: Partial<Record<string, string>> = {
+const actionKeys: Partial<Record<string, InteriorAction>> = {
   Escape: "pause",
   KeyP: "pause",
   Tab: "pause",
@@ -81,7 +82,9 @@ export class InteriorInput {
 
   private activate(control: HTMLElement): void {
     const { breachAction } = control.dataset;
-    if (breachAction && breachAction !== "fire" && !control.matches(":disabled")) this.view.action(breachAction);
+    if (breachAction === "fire" || control.matches(":disabled")) return;
+    if (!isInteriorAction(breachAction)) throw new Error(`No action is called "${breachAction}".`);
+    this.view.action(breachAction);
   }
 
   private changeControl({ target: field }: Event): void {

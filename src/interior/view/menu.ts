@@ -2,6 +2,7 @@ import "./menu.css";
 import { ammoHeld } from "../../combat/weapons/loadout";
 import type { RunState } from "../../core/run-state";
 import { type GameSettings, type SettingsOfType, settingChoices, settingRanges } from "../../core/saves/settings";
+import type { InteriorAction } from "../../core/services/breach-view";
 import { type WeaponKind, weaponKinds, weaponTable } from "../../core/tables";
 import { focusInPlace } from "../../interface/focus";
 import { renderIcons } from "../../interface/icons";
@@ -46,7 +47,7 @@ function icon(name: string): Markup {
   return html`<i data-operations-icon="${name}"></i>`;
 }
 
-function commandButton(action: string, iconName: string, text: string): Markup {
+function commandButton(action: InteriorAction, iconName: string, text: string): Markup {
   return html`<button type="button" data-breach-action="${action}">${icon(iconName)}<span>${text}</span></button>`;
 }
 
@@ -113,7 +114,7 @@ export class OperationsMenu {
     private readonly run: () => RunState,
     private readonly settings: Readonly<GameSettings>,
     private readonly waypoint: () => Readonly<InteriorPoint>,
-    private readonly action: (name: string) => void,
+    private readonly action: (name: InteriorAction) => void,
     private readonly zoom: () => number,
   ) {
     setMarkup(root, frame);

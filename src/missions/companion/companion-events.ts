@@ -86,7 +86,7 @@ function strike(game: WrackfenGame, { attack, from, to, targets, damage }: Compa
   game.audio.tone(...tones[attack]);
   for (const enemy of enemies) {
     if (attack === "shock" && isFlankKind(enemy) && !enemy.intent) staggerEnemy(enemy, shockStagger);
-    game.damageEnemy(enemy, damage, true);
+    game.damageEnemy(enemy, damage, { knockback: true });
   }
   if (enemies.some((enemy) => enemy.hp <= 0)) game.dialogue.companionHelp(game.state);
 }

@@ -3,8 +3,9 @@ import { type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isAbsentOr, isBoolean, isKeyOf, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
+import { hasLake } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
-import type { EnemyKind } from "../../core/tables";
+import { districts, type EnemyKind } from "../../core/tables";
 import { type BlockedReason, centralStreet, isMissionOpen, type ObjectiveCard } from "../framework";
 import { isSite } from "../kit/sites";
 import {
@@ -101,7 +102,6 @@ const turkeyPoint: Lakeshore = {
 const shores: readonly Point[] = [0, -18, 18].map((x) => ({ x, z: 38 }));
 
 const coastalPlan = {
-  firstDistrict: 3,
   stray: 3, // m from a place to the street beside it
   clearing: 2.8,
   rim: 0.9, // share of the ring's radius
@@ -118,7 +118,7 @@ type CoastalEvent = "decode" | "beacon" | "boarding" | "complete";
 const eventOfEntering = { decode: "decode", shore: "beacon", evacuate: "boarding", complete: "complete" } as const;
 
 function lakeshoreOf(district: number): Lakeshore {
-  return district === coastalPlan.firstDistrict ? portDover : turkeyPoint;
+  return district === districts.portDover ? portDover : turkeyPoint;
 }
 
 export function coastalReward(district: number): string {
@@ -165,14 +165,13 @@ export function planCoastal(
   withMemory = false,
   withVoyage = false,
 ): CoastalMission | null {
-  const { firstDistrict, apart } = coastalPlan;
-  if (district < firstDistrict) return null;
+  if (!hasLake(district)) return null;
   for (const inland of lakeshoreOf(district).beacons) {
     const beacon = siteBeside(access, inland, coastalConfig.radius);
     if (!beacon || !access.route(centralStreet, beacon)) continue;
     for (const edge of shores) {
       const shore = siteBeside(access, edge, coastalConfig.shoreRadius);
-      if (!shore || planarDistance(beacon, shore) < apart || !access.route(beacon, shore)) continue;
+      if (!shore || planarDistance(beacon, shore) < coastalPlan.apart || !access.route(beacon, shore)) continue;
       const mission: CoastalMission = { phase: "beacon", beacon, shore, progress: 0, blocked: "" };
       if (!withMemory) return mission;
       return { ...mission, memory: "sealed", announced: false, ...(withVoyage && { voyage: "waiting" }) };

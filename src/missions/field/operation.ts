@@ -34,7 +34,6 @@ export const operationConfig = {
   score: 650,
 } as const;
 
-const shelterDistricts = [0, 4];
 const lighthouse = { district: districts.portDover, radius: 4.5 } as const;
 
 /** Where the site and its supplies may be, in the order tried. */
@@ -65,6 +64,10 @@ export function operationPoints({ operation }: RunState): Point[] {
   return isMissionOpen(operation) ? [operation.supplies, operation.site] : [];
 }
 
+export function operationKind(district: number): OperationMission["kind"] {
+  return district === districts.riverside || district === districts.turkeyPoint ? "shelter" : "blackout";
+}
+
 function siteRadius(kind: OperationMission["kind"], district: number): number {
   if (kind === "shelter") return operationConfig.defendRadius;
   return district === lighthouse.district ? lighthouse.radius : operationConfig.radius;
@@ -90,7 +93,7 @@ export function planOperation(
   access: AccessGrid,
   avoid: readonly Point[] = [],
 ): OperationMission | undefined {
-  const kind = shelterDistricts.includes(district) ? "shelter" : "blackout";
+  const kind = operationKind(district);
   const { rim, gap, apart } = operationPlan;
   const ring = siteRadius(kind, district) + rim;
   const spots = operationSpots.filter(

@@ -34,9 +34,9 @@ function fitsTask(task: unknown, { phase, progress }: EscortRecord, district: nu
   const { kind, workshop, collected } = task;
   const hasWorkshop = kind === "power" && district === districts.riverside && hasBrothers;
   if (!isAbsentOr(workshop, (flag) => flag === true && hasWorkshop)) return false;
-  if (kind === "power") return isOneOf(district, [0, 4]);
-  if (kind === "shutter") return isOneOf(district, [1, 3]);
-  if (kind !== "medical" || district < 2 || !isSite(task.kit) || !isBoolean(collected)) return false;
+  if (kind === "power") return isOneOf(district, [districts.riverside, districts.turkeyPoint]);
+  if (kind === "shutter") return isOneOf(district, [districts.ironworks, districts.portDover]);
+  if (kind !== "medical" || district < districts.blackwater || !isSite(task.kit) || !isBoolean(collected)) return false;
   return collected ? phase !== "waiting" : progress === 0;
 }
 

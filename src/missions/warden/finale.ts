@@ -53,7 +53,7 @@ export const finaleConfig = {
   score: 3000,
 } as const;
 
-const finaleDistrict = 4;
+const finaleDistrict = districts.turkeyPoint;
 const relaysApart = 12; // m
 export const reunionSeconds = 4;
 const connection = { hero: 6, companion: 5 } as const; // m from the Warden

@@ -34,8 +34,14 @@ function openBlackwater(profile: Partial<PlayerProfile>) {
 /** Wobbin is here, and a favour has his attention. */
 function bringBusyWobbin({ state: run }: WrackfenGame, { x, z }: Point): void {
   Object.assign(run.companion ?? {}, {
-    ...{ phase: "active", x, z, visits: 1, remaining: 20, attacks: 5 },
-    ...{ favourUsed: true, favour: { kind: "cover", remaining: 5 } },
+    phase: "active",
+    x,
+    z,
+    visits: 1,
+    remaining: 20,
+    attacks: 5,
+    favourUsed: true,
+    favour: { kind: "cover", remaining: 5 },
   });
 }
 

@@ -9,6 +9,7 @@ import { isFighting, type RunState, ruleStep, timerRounding } from "../../core/r
 import { isAbsentOr, isId, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";
+import { districts } from "../../core/tables";
 import {
   callCompanion,
   companionOf,
@@ -35,7 +36,7 @@ export interface WardenRecoveryMission {
 
 export const recoveryConfig = { contact: 2.6, seconds: 2, signal: 5, score: 2000 } as const;
 
-const districts = { legacy: 2, campaign: 4 } as const;
+const recoveryDistricts = { legacy: districts.blackwater, campaign: districts.turkeyPoint } as const;
 const contactThreat = { legacy: rescueConfig.threat, campaign: 1.7 } as const; // m
 const contactConfig = { firstWave: 2, reach: 10, scanPeriod: 3 } as const; // m, s
 const companionPost = { patient: 4, hero: 10, speed: 8 } as const; // m, m/s
@@ -48,20 +49,20 @@ export function isRecoveryOpen(recovery: WardenRecoveryMission | undefined): rec
   return isMissionOpen(recovery);
 }
 
-function formOf({ wardenCampaign }: RunState): keyof typeof districts {
+function formOf({ wardenCampaign }: RunState): keyof typeof recoveryDistricts {
   return wardenCampaign ? "campaign" : "legacy";
 }
 
 /** In the campaign he can only be reached once the Cycler has fallen. */
 function isRecoveryDue(run: RunState): boolean {
   const form = formOf(run);
-  return run.district === districts[form] && (form === "legacy" || run.wardenFinale?.phase === "extract");
+  return run.district === recoveryDistricts[form] && (form === "legacy" || run.wardenFinale?.phase === "extract");
 }
 
 /** The older story's finale waits for the Warden as long as he can be treated and nobody has brought him home. */
 export function awaitWarden(run: RunState, { wardenTreatment, wardenRecovery }: PlayerProfile): void {
   const isOwed = wardenTreatment === "prepared" && wardenRecovery !== "evacuated";
-  run.wardenAwaited = (isOwed && !run.wardenCampaign && run.district === districts.legacy) || undefined;
+  run.wardenAwaited = (isOwed && !run.wardenCampaign && run.district === recoveryDistricts.legacy) || undefined;
 }
 
 /** The Warden is moved onto the open street: beside a wall nobody could ever reach him. */
@@ -109,7 +110,7 @@ export function advanceWardenRecovery(run: RunState, dt: number, clear: Sight): 
   const { wardenRecovery: recovery, zombies, district, companion } = run;
   const step = ruleStep(dt);
   const form = formOf(run);
-  if (!isRecoveryOpen(recovery) || district !== districts[form] || !isFighting(run) || step === 0) return;
+  if (!isRecoveryOpen(recovery) || district !== recoveryDistricts[form] || !isFighting(run) || step === 0) return;
   const { patient } = recovery;
   const warden = zombies.find((enemy) => enemy.id === recovery.commander && enemy.kind === "founder");
   if (!warden) return;

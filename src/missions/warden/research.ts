@@ -6,6 +6,7 @@ import { isOneOf, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
+import { districts } from "../../core/tables";
 import { type BlockedReason, isBeforeBoss, isMissionOpen, type ObjectiveCard } from "../framework";
 import { isSite, planNearHero } from "../kit/sites";
 import {
@@ -36,8 +37,8 @@ export const researchConfig = { radius: 2.4, threat: 4, cacheSeconds: 2, uplinkS
 
 const researchOffsets = { first: [0, 9, -9, 18, -18], second: [0] } as const; // m
 const researchApart = 12; // m, as stored
-const researchDistrict = 1; // the campaign's; without one any district may have it
-const pursuitDistrict = 3;
+const researchDistrict = districts.ironworks; // the campaign's; without one any district may have it
+const pursuitDistrict = districts.portDover;
 const scanPeriod = 3; // s
 
 type ResearchEvent = "carrying" | "decoded";

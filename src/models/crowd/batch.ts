@@ -87,7 +87,7 @@ function writeMorphRow({ morphTexture }: BatchMesh, index: number, weights: Floa
   for (let frame = 0; frame < weights.length; frame++) data[start + frame + 1] = weights[frame];
 }
 
-/** Three's `setMatrixAt` serves every kind of array, and so allocates each number that it writes. */
+/** Writes typed arrays alone, which are of one shape (ARCHITECTURE.md); Three's `setMatrixAt` serves all. */
 function writeMatrix({ instanceMatrix }: BatchMesh, index: number, { elements }: Matrix4): void {
   const { array } = instanceMatrix;
   if (array instanceof Float32Array) array.set(elements, 16 * index);

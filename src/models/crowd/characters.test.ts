@@ -1,5 +1,6 @@
 import { Color, Matrix4, MeshStandardMaterial, PerspectiveCamera, Quaternion, Vector3 } from "three";
 import { beforeEach, expect, test, vi } from "vitest";
+import { enemyAt } from "../../../tests/empty-street";
 import { framedBox } from "../../../tests/framed-box";
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { EnemyKind } from "../../core/tables";
@@ -34,10 +35,9 @@ beforeEach(() => {
 });
 
 function enemies(count: number, kind: EnemyKind = "walker", changes: Partial<Enemy> = {}): Enemy[] {
-  return Array.from({ length: count }, (_, id) => ({
-    ...{ id, kind, x: (id % 20) - 10, z: Math.floor(id / 20) - 10, angle: 0 },
-    ...{ hp: 1, maxHp: 1, hit: 0, attack: 0, seed: id * 1.37, ...changes },
-  }));
+  return Array.from({ length: count }, (_, id) =>
+    enemyAt(kind, (id % 20) - 10, Math.floor(id / 20) - 10, { id, seed: id * 1.37, ...changes }),
+  );
 }
 
 function draw(crowd: readonly Enemy[], dt = 1 / 60): void {

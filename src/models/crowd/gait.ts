@@ -10,7 +10,7 @@ export interface CrowdGait extends Point {
 
 const gaitConfig = { crowdCycle: 1.4, wardenCycle: 2.7, longestStep: 0.25, leastSize: 0.1 } as const; // m, cycles
 
-/** `planarDistance` serves records of every shape, and so allocates what it reads of each enemy. */
+/** Reads records of one shape (ARCHITECTURE.md); `planarDistance` serves all. */
 export function wayWalked(gait: CrowdGait, enemy: Point): number {
   return Math.sqrt((enemy.x - gait.x) ** 2 + (enemy.z - gait.z) ** 2);
 }

@@ -17,7 +17,7 @@ export const windupFrame = 9;
 export const crowdMorphTargetCount = 10;
 export const kickFrame = 10;
 
-/** A share for each frame. The crowd's are typed, or each number that is written to them would be allocated. */
+/** A share for each frame. The crowd's are all typed, and so of one shape (ARCHITECTURE.md). */
 export type FrameWeights = number[] | Float64Array;
 
 const { smoothstep, smootherstep } = MathUtils;

@@ -194,8 +194,17 @@ export class AlleyFinishers {
     this.clear();
     const { size } = enemyKindTable[kind];
     this.active = {
-      ...{ id, weapon, style, template, x, z, heading, size },
-      ...{ age: 0, cutAt: finisherCutTime(weapon), cut: false },
+      id,
+      weapon,
+      style,
+      template,
+      x,
+      z,
+      heading,
+      size,
+      age: 0,
+      cutAt: finisherCutTime(weapon),
+      cut: false,
       width: bodyWidth(kind) / size,
       variation: bodyHeight(enemy) / size,
     };

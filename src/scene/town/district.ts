@@ -1,6 +1,7 @@
 import { Group } from "three";
 import { seededRandom } from "../../core/random";
 import { districtLayout, hasLake, type Obstacle, type Roof } from "../../core/street/district-layout";
+import { districts } from "../../core/tables";
 import { batchStatic } from "./batching";
 import { addBuildings } from "./buildings/buildings";
 import { collectImpactSurfaces, type ImpactSurface } from "./buildings/impact-surfaces";
@@ -14,7 +15,7 @@ import { StreetTrees } from "./props/trees";
 import { type DistrictTheme, districtTheme } from "./theme";
 import type { TownBuild } from "./town-build";
 
-const woodedDistricts = [0, 4];
+const woodedDistricts: readonly number[] = [districts.riverside, districts.turkeyPoint];
 
 /** A district as it is drawn, and the plain records that stand for its geometry. */
 export interface DistrictWorld {

@@ -1,8 +1,9 @@
 import { Color } from "three";
 import { expect, test } from "vitest";
+import { enemyAt } from "../../../../tests/empty-street";
 import type { CompanionRecord } from "../../../combat/companion/companion";
-import type { Enemy } from "../../../combat/enemies/enemy";
 import { createRun, type RunState } from "../../../core/run-state";
+import type { EnemyKind } from "../../../core/tables";
 import type { RelayMission } from "../../../missions/field/relay";
 import { createFollower } from "../../../missions/kit/escort";
 import type { WardenCureMission } from "../../../missions/warden/cure";
@@ -144,9 +145,7 @@ test("the cure's lamps follow its stages, and a lost signal only cuts the beam",
 test("the last rescue shows its relays, its guards and the link to the Warden in turn", () => {
   const site = new FinalOperationSite();
   const run = createRun(4);
-  const enemy = (id: number, kind: Enemy["kind"], hp = 1): Enemy => ({
-    ...{ id, kind, x: id, z: 0, angle: 0, hp, maxHp: 1, hit: 0, attack: 0, seed: 0 },
-  });
+  const enemy = (id: number, kind: EnemyKind, hp = 1) => enemyAt(kind, id, 0, { id, hp });
   run.zombies = [
     enemy(1, "founder"),
     enemy(2, "armored"),

@@ -74,7 +74,10 @@ function drivingRun() {
       { x: 0, z: 20 },
     ],
     progress: 20,
-    ...{ warning: 0, scan: 0, blocked: false, hitIds: [] },
+    warning: 0,
+    scan: 0,
+    blocked: false,
+    hitIds: [],
   };
   run.driver = driver;
   return { run, driver };
