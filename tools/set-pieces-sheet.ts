@@ -28,7 +28,7 @@ const records: Stage<{ run: Records; wide?: boolean }> = ({ state }, spot, { run
     });
     return Object.fromEntries(entries);
   };
-  state.breachCampaign = false; // no building keeps the story's stations hidden
+  state.breachCampaign = undefined; // no building keeps the story's stations hidden
   Object.assign(state, moved(run));
   return { ...spot, wide };
 };

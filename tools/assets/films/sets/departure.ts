@@ -16,8 +16,7 @@ import { FilmTown } from "./town";
 const { lerp, smoothstep } = MathUtils;
 
 const kerbside = [-4.6, 20] as const;
-const { walk, ignition } = departureMoments;
-const rideFrom = 8.6; // s
+const { walk, ignition, ride } = departureMoments;
 /** What burns before him while he listens. */
 const fires = [
   [-10.8, -20.4, 1.6],
@@ -29,7 +28,7 @@ const fires = [
 
 /** Over his shoulder while he listens, then from the road on which he leaves. */
 function film(camera: PerspectiveCamera, seconds: number, aspect: number, distance: number): void {
-  openingCamera(camera, Math.max(seconds, rideFrom), aspect, distance);
+  openingCamera(camera, Math.max(seconds, ride), aspect, distance);
   const isTall = aspect < 1;
   if (seconds < walk) {
     const share = seconds / walk;
@@ -42,8 +41,8 @@ function film(camera: PerspectiveCamera, seconds: number, aspect: number, distan
       camera.position.y + 0.01,
       camera.position.z - Math.cos(bearing),
     );
-  } else if (seconds < rideFrom) {
-    camera.position.x -= 0.9 * (1 - smoothstep(seconds, walk - 1, rideFrom));
+  } else if (seconds < ride) {
+    camera.position.x -= 0.9 * (1 - smoothstep(seconds, walk - 1, ride));
     camera.lookAt(isTall ? 0.4 * (smoothstep(seconds, walk, 4.5) - 1) : 0, 0.95, 0); // an upright picture follows him
   }
   camera.updateProjectionMatrix();

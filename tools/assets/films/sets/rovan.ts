@@ -6,9 +6,8 @@ import { updateFaceLife } from "../../../../src/models/people/heads/face-life";
 import { loadHeroPortrait } from "../../../../src/models/people/portraits";
 import { animateClassicVehicle } from "../../../../src/models/vehicles/animation";
 import { buildVehicleModel } from "../../../../src/models/vehicles/vehicle-model";
+import { departureMoments } from "../timings";
 import { groundShade, headlamp } from "./lamps";
-
-const inTheSaddle = 8.6; // s of the departure
 
 /** Rovan as he was modelled, with a living face. */
 export class FilmRovan {
@@ -27,8 +26,8 @@ export class FilmRovan {
   }
 
   /** Call it after each pose. */
-  update(dt: number, speaking = false): void {
-    updateFaceLife(this.man.head, dt, false, speaking);
+  update(dt: number): void {
+    updateFaceLife(this.man.head, dt);
     this.man.skin.update(0);
   }
 }
@@ -48,7 +47,7 @@ export class FilmRider {
   private constructor(readonly rovan: FilmRovan) {
     hideGun(this.bike);
     this.root.add(this.bike, rovan.root, this.lamp, groundShade(2.3, 5.4));
-    openingChoreography(rovan.rig, inTheSaddle);
+    openingChoreography(rovan.rig, departureMoments.ride);
     rovan.update(0);
   }
 

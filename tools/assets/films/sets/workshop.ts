@@ -275,7 +275,7 @@ export async function workshopSet(renderer: WebGLRenderer): Promise<FilmSet> {
 
   const rovan = await FilmRovan.load();
   poseAtMap(rovan);
-  rovan.update(0, false);
+  rovan.update(0);
   rovan.root.position.set(-0.28, 0, -1.7);
   rovan.root.rotation.y = 0.62;
   const bike = buildVehicleModel("motorcycle");
