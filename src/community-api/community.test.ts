@@ -125,6 +125,20 @@ afterAll(() => {
   vi.unstubAllEnvs();
 });
 
+/** Puts a published score straight into the database; its id is its nickname too. */
+function storeScore(row: { id: string; guest: string; created?: number; status?: string; score?: number }): void {
+  const usual = { score: 5, rescued: 0, seconds: 60, created: monday, status: "approved" };
+  host
+    .database()
+    .prepare(
+      `INSERT INTO scores VALUES
+        (@id, @guest, @id, @id, 'survival', 0, @score, 1, @rescued, @seconds, 1, 0, @created, @status)`,
+    )
+    .run({ ...usual, ...row });
+}
+
+const rowsOf = async (query: string) => (await (await new Visitor().send(`/community-api/?${query}`)).json()).rows;
+
 const statusAndError = async (reply: Response) => [reply.status, (await reply.json()).error];
 
 test("a score waits for the owner, is published by him, and stays the same score", async () => {
@@ -330,20 +344,32 @@ test("limits count in windows of the clock, whoever claims to ask, and a refusal
   expect(attempts).toEqual([403, 403, 403, 403, 403, 429]);
 });
 
+test("equal scores are ranked by who was rescued, then by the time taken, then by who came first", async () => {
+  await new Visitor().meet();
+  const ranked = [
+    { id: "g", score: 9, rescued: 2, seconds: 90 },
+    { id: "f", score: 9, rescued: 1, seconds: 60, created: monday + 2 },
+    { id: "e", score: 9, rescued: 1, seconds: 61, created: monday },
+    { id: "b", score: 9, rescued: 1, seconds: 61, created: monday + 1 },
+    { id: "c", score: 9, rescued: 1, seconds: 61, created: monday + 1 },
+    { id: "d", score: 8, rescued: 4 },
+    { id: "a", score: 7, rescued: 1, seconds: 30 },
+  ];
+  for (const row of ranked.toReversed()) storeScore({ ...row, guest: row.id });
+  const order = async (metric: string) =>
+    (await rowsOf(`metric=${metric}`)).map(({ nickname }: { nickname: string }) => nickname).join("");
+  expect([await order("score"), await order("rescued")]).toEqual(["gfebcda", "dgfebca"]);
+});
+
 test("old things go, and the week begins on Monday", async () => {
   await new Visitor().meet();
   const database = host.database();
-  const addScore = (id: string, guest: string, created: number, status: string, score = 5) =>
-    database
-      .prepare("INSERT INTO scores VALUES (?, ?, ?, 'Rovan', 'survival', 0, ?, 1, 0, 60, 1, 0, ?, ?)")
-      .run(id, guest, id, score, created, status);
   now = monday + 7 * 86_400 - 1; // Sunday night
-  addScore("a", "1", monday, "approved");
-  addScore("b", "1", monday, "approved", 9);
-  addScore("c", "2", monday - 1, "approved");
-  addScore("d", "3", now - 31 * 86_400, "approved");
-  addScore("e", "3", now - 31 * 86_400, "pending");
-  const rowsOf = async (query: string) => (await (await new Visitor().send(`/community-api/?${query}`)).json()).rows;
+  storeScore({ id: "a", guest: "1" });
+  storeScore({ id: "b", guest: "1", score: 9 });
+  storeScore({ id: "c", guest: "2", created: monday - 1 });
+  storeScore({ id: "d", guest: "3", created: now - 31 * 86_400 });
+  storeScore({ id: "e", guest: "3", created: now - 31 * 86_400, status: "pending" });
   expect(await rowsOf("route=board")).toMatchObject([{ score: 9 }]);
   expect(await rowsOf("period=all")).toHaveLength(3);
   expect(database.prepare("SELECT id FROM scores WHERE status = 'pending'").all()).toEqual([]);

@@ -1,17 +1,45 @@
+import { isDeepStrictEqual } from "node:util";
 import { afterEach, expect, test, vi } from "vitest";
+import { Bot } from "../../tests/bot";
 import { advance, createHeadlessGame } from "../app/quiet/headless";
+import type { WrackfenGame } from "./game";
+import { seedRandom } from "./random";
+import { memoryStorage } from "./saves/storage";
 
 afterEach(() => vi.restoreAllMocks());
 
-test("a reset leaves nothing of the last run", () => {
-  const game = createHeadlessGame();
-  advance(game, 1);
-  game.heliTime = 5;
-  game.relayTracked = true;
-  game.end(false);
-  expect(game.reset(2, false, "story")).toBe(false);
-  expect(game.state).toMatchObject({ phase: "ready", district: 2, difficulty: "story", time: 0 });
-  expect([game.heliTime, game.relayTracked, game.completed]).toEqual([0, false, false]);
+/** The fields that a reset may leave alone. */
+const outliving: Record<string, readonly (keyof WrackfenGame)[]> = {
+  services: ["page", "saves", "haptics", "graphics", "ui", "audio"],
+  pageState: ["contextLost", "deploymentBusy", "breachOpening", "previousFrame", "presentationFrames"],
+  engineObjects: ["physics", "playerBody", "enemyBodies", "shortcutBody", "kickRackBody"],
+  setWithTheirMoment: ["dodgeVector", "lessonSuccess", "divineRenderElapsed", "divineVisualElapsed", "divineDirty"],
+  scratch: ["impactSpeed", "shotTargets", "shotSurface", "transitionShots", "supplyCleanupTimer"],
+  searches: ["heroSearch", "supplyGuidanceRoutes"],
+};
+
+function moveCountersAndFlags(game: WrackfenGame): void {
+  for (const [field, value] of Object.entries(game)) {
+    if (typeof value === "number") Object.assign(game, { [field]: value + 1 });
+    if (typeof value === "boolean") Object.assign(game, { [field]: !value });
+  }
+}
+
+test("a reset leaves nothing of the last run", async () => {
+  const storage = memoryStorage();
+  const game = createHeadlessGame({ storage });
+  await new Bot(game, { busy: true }).play(10);
+  game.end(true);
+  moveCountersAndFlags(game); // those too that the bot had no use for
+  const [played, fresh] = [game, createHeadlessGame({ storage, started: false })].map((each) => {
+    seedRandom(1);
+    expect(each.reset(2, false, "story")).toBe(false);
+    return { ...each, bodies: [each.physics.getBodyCount(), each.enemyBodies.size] };
+  });
+  expect(played.state).toMatchObject({ phase: "ready", district: 2, difficulty: "story", time: 0 });
+  const left = Object.entries(fresh).filter(([field, value]) => !isDeepStrictEqual(Reflect.get(played, field), value));
+  const allowed: string[] = Object.values(outliving).flat();
+  expect(left.map(([field]) => field).filter((field) => !allowed.includes(field))).toEqual([]);
 });
 
 test("a pause saves once and stops time, which isn't made up for on resuming", () => {

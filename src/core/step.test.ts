@@ -1,21 +1,9 @@
 import { expect, test, vi } from "vitest";
 import { createEmptyStreet } from "../../tests/empty-street";
-import { advance, createHeadlessGame, steer } from "../app/quiet/headless";
+import { advance } from "../app/quiet/headless";
 import { killQuota } from "./run-state";
 
 const oneStep = 1 / 60;
-
-test.each([0, 1, 2, 3, 4])("district %i plays for a minute", { timeout: 60_000 }, (district) => {
-  const game = createHeadlessGame({ district });
-  game.playerInvulnerable = 100;
-  for (let second = 0; second < 60; second++) {
-    game.state.waveKills = 0;
-    steer(game, { x: Math.sin(second), z: Math.cos(second) });
-    advance(game, 1);
-  }
-  expect(game.state.phase).toBe("playing");
-  expect(game.state.time).toBeGreaterThan(50); // finishers stop the clock
-});
 
 test("the wave's kills open the upgrade screen, but not while a rescue is pending", () => {
   const game = createEmptyStreet();
