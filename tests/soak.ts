@@ -75,7 +75,7 @@ export const canAppear: Record<OptionalRecord, boolean> = {
   wardenNextAt: false, // only in older saves
 };
 
-const soakConfig = { secondsAtPost: 20, reloadEvery: 45 } as const;
+const soakConfig = { secondsAtPost: 20, reloadEvery: 45, rideLeft: 45 } as const; // s
 const crossing = { x: 0, z: 5 };
 const lookoutCorner = { x: -21, z: -10 };
 const alley = { x: -23, z: -30.5 };
@@ -141,6 +141,9 @@ export async function soak(
     const run = game.state;
     const posts = round(game);
     bot.style = { ...style, post: posts[Math.floor(run.time / soakConfig.secondsAtPost) % posts.length] };
+    const { vehicle } = run.player;
+    // The bot gets off long before his motorcycle gives out, and so would never meet the divine rescue.
+    if (vehicle?.kind === "motorcycle" && vehicle.time < soakConfig.rideLeft) vehicle.time = 0;
     await bot.play(1);
     if (game.completed) {
       report.endings.push(`${run.phase} in wave ${run.wave + 1} after ${run.time.toFixed(0)} s and ${run.kills} kills`);
