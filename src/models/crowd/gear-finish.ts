@@ -1,4 +1,4 @@
-import { type BufferGeometry, Float32BufferAttribute, type MeshStandardMaterial } from "three";
+import { type BufferGeometry, DoubleSide, Float32BufferAttribute, type MeshStandardMaterial } from "three";
 import { patchShader, type StagePatch } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 import { finishMaths } from "./horde-material";
@@ -32,6 +32,7 @@ function finishGear(
   );
   geometry.setAttribute("equipmentSurface", new Float32BufferAttribute(classes, 1));
   material.vertexColors = true;
+  material.side = DoubleSide; // a plate has a rim, but no inner face
   material.userData.finish = finish;
   const varying = "varying float vEquipmentSurface;";
   patchShader(material, {
