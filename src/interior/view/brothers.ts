@@ -4,7 +4,7 @@ import type { Triple } from "../../drawing/measures";
 import { fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
-import { poseCharacterRig } from "../../models/people/walk-pose";
+import { poseCharacterRig, soleHeight } from "../../models/people/walk-pose";
 import { crossingWay } from "../plan";
 import type { InteriorState } from "../record";
 
@@ -79,6 +79,7 @@ export class BrothersTeam {
         rig.root.position.set(...post);
         rig.root.rotation.y = heading;
       }
+      rig.root.position.y -= soleHeight;
       poseCharacterRig(rig, reduced ? 0 : 6 * clock + index, underWay && progress < 1);
       if (underWay) return;
       for (const side of [0, 1]) {

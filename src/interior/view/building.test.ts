@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { seededRandom } from "../../core/random";
 import { meshesOf } from "../../drawing/shapes/meshes";
+import { soleHeight } from "../../models/people/walk-pose";
 import { WallCaster } from "../rays";
 import { createInterior } from "../record";
 import { interiorSolids } from "../solids";
@@ -69,13 +70,13 @@ test("the brothers stand at their posts in their lab only, and cross the street 
   team.update(lab, 1, false);
   const [corrick, dakko] = team.people.map(({ rig }) => rig.root.position);
   expect(team.root.visible).toBe(true);
-  expect(corrick.toArray()).toEqual([3, 0, 7]);
-  expect(dakko.y).toBe(4.2);
+  expect(corrick.toArray()).toEqual([3, -soleHeight, 7]);
+  expect(dakko.y).toBe(4.2 - soleHeight);
   Object.assign(lab, { objective: 3, crossing: 0.5 });
   team.update(lab, 1, true);
   expect([corrick.toArray(), dakko.toArray()]).toEqual([
-    [0, 0, -34],
-    [0, 0, -35.8],
+    [0, -soleHeight, -34],
+    [0, -soleHeight, -35.8],
   ]);
   expect(new BrothersTeam(0).people).toEqual([]);
 });

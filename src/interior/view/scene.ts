@@ -31,7 +31,7 @@ import type { FieldCharacters } from "../../models/crowd/characters";
 import type { BorrowedFinisher, InteriorCast } from "../../models/crowd/interior-cast";
 import { createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
-import { poseCharacterRig } from "../../models/people/walk-pose";
+import { poseCharacterRig, soleHeight } from "../../models/people/walk-pose";
 import { fieldWeaponModel } from "../../models/weapons/weapon-model";
 import type { BattlefieldGraphics } from "../../scene/graphics";
 import { scopedFov, standingEye } from "../eye";
@@ -329,7 +329,7 @@ export class InteriorScene implements InteriorSceneService {
     const { root } = this.patient;
     if (!root.visible) return;
     const { patient, joined } = interior;
-    root.position.copy(patient);
+    root.position.set(patient.x, patient.y - soleHeight, patient.z);
     root.rotation.y = bearingTo(patient, interior);
     const walking = joined && distance3(interior, patient) > patientConfig.near;
     poseCharacterRig(this.patient, patientConfig.pace * this.clock, walking);
