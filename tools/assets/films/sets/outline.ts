@@ -1,4 +1,4 @@
-import { Color, Group, type IUniform, Mesh, type Object3D, PlaneGeometry, ShaderMaterial } from "three";
+import { CircleGeometry, Color, Group, type IUniform, Mesh, type Object3D, PlaneGeometry, ShaderMaterial } from "three";
 import { meshesOf } from "../../../../src/drawing/shapes/meshes";
 import { glare } from "./lamps";
 
@@ -81,6 +81,17 @@ const eyeShader = {
     }`,
 };
 
+/** Lies over nose and mouth, whose own edges would shine in the dark face. */
+function faceShade(): Mesh {
+  const material = outline.clone();
+  material.transparent = true;
+  material.depthTest = material.depthWrite = false;
+  const shade = new Mesh(new CircleGeometry(0.05, 24), material);
+  shade.position.set(0, 0.126, 0.12);
+  shade.renderOrder = -1; // the eyes' shine falls on it
+  return shade;
+}
+
 /** Two eyes in a dark face, ice-blue until he knows himself. */
 export class WatchfulEyes {
   readonly root = new Group();
@@ -91,6 +102,7 @@ export class WatchfulEyes {
 
   constructor() {
     this.root.add(this.irises);
+    this.irises.add(faceShade());
     [-1, 1].forEach((side, index) => {
       const uniforms = {
         ice: { value: new Color(ice) },
