@@ -15,7 +15,7 @@ const outliving: Record<string, readonly (keyof WrackfenGame)[]> = {
   engineObjects: ["physics", "playerBody", "enemyBodies", "shortcutBody", "kickRackBody"],
   setWithTheirMoment: ["dodgeVector", "lessonSuccess", "divineRenderElapsed", "divineVisualElapsed", "divineDirty"],
   scratch: ["impactSpeed", "shotTargets", "shotSurface", "transitionShots", "supplyCleanupTimer"],
-  searches: ["heroSearch", "supplyGuidanceRoutes"],
+  searches: ["heroSearch", "supplyGuidanceRoutes", "obstacleDetours"],
 };
 
 function moveCountersAndFlags(game: WrackfenGame): void {
@@ -29,6 +29,7 @@ test("a reset leaves nothing of the last run", async () => {
   const storage = memoryStorage();
   const game = createHeadlessGame({ storage });
   await new Bot(game, { busy: true }).play(10);
+  game.queueBlast(0, 0, 5, 4, 50, "grenade");
   game.end(true);
   moveCountersAndFlags(game); // those too that the bot had no use for
   const [played, fresh] = [game, createHeadlessGame({ storage, started: false })].map((each) => {

@@ -64,6 +64,7 @@ test("the first tap brings sound, and a pause ends music and hum without waiting
   const tab = await openPage({ scene: "play", touch: true });
   const { page } = tab;
   await tab.untilPhase("playing");
+  await tab.play(0.1); // the street is prepared first
   await page.evaluate(keepSilent);
   await page.touchscreen.tap(320, 150);
   await tab.until(() => window.game.audio.context?.state === "running");

@@ -25,11 +25,11 @@ test("the studio's film comes first, the hero's intro follows a skip, and both l
   const { page } = await openPage({ settings: { storyIntro: true } });
   await page.addInitScript(watchFilms);
   await page.route(/\.(mp4|mp3)$/, (route) => route.abort());
-  await page.clock.install();
+  // The film lasts six seconds, which a busy machine may need for four keys.
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(60_000);
   await page.reload({ waitUntil: "commit" });
   await page.waitForSelector("#studio-intro");
-  // The film lasts six seconds, which a busy machine may need for four keys.
-  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 200));
   expect(await page.evaluate(() => document.querySelector("#ui")?.hasAttribute("inert"))).toBe(true);
   await page.keyboard.press("Tab");
   expect(await page.evaluate(() => document.activeElement?.id)).toBe("intro-sound");

@@ -263,6 +263,7 @@ test("the manual shows each topic once, and keeps the reader's place and the foc
 
 /** Runs in the page: the lessons whose card leaves the window, or covers the control it speaks of or a read-out. */
 async function hiddenLessons(): Promise<string[]> {
+  await new Promise(requestAnimationFrame); // only then does the page hear of its new size
   const { ui } = window.interfaceFixture;
   const found: string[] = [];
   for (let lesson = 0; !found.length || document.querySelector('[data-action="practice-next"]'); lesson++) {

@@ -4,7 +4,7 @@ import type { RunPhase, RunState } from "../../src/core/run-state";
 import type { GameSettings } from "../../src/core/saves/settings";
 import { storageKeys } from "../../src/core/saves/storage";
 
-const patience = 180_000; // ms; software drawing on a busy machine
+const patience = 300_000; // ms; software drawing on a busy machine, every shader new
 const smallWindow = { width: 640, height: 360 };
 const quickSettings: Partial<GameSettings> = { quality: "low", storyIntro: false };
 

@@ -1,7 +1,6 @@
 // Installs what is missing, with `--browser` Chromium too. Runs before any package is there, so it imports none.
 import { spawnSync } from "node:child_process";
-import { existsSync, readFileSync } from "node:fs";
-import { join } from "node:path";
+import { existsSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import { chromiumAdvice, findChromium, isRoot } from "./chromium.mjs";
 import { installFolder, packagesInstalled } from "./packages.mjs";
@@ -15,14 +14,12 @@ function giveUp(reason) {
   process.exit(1);
 }
 
-/** npm only warns of a Node that is too old, and what it installs then dies on its own. */
+/** On any other Node, npm only warns, leaves out the bundler's binary and would keep it so. */
 function checkNode() {
-  const { engines } = JSON.parse(readFileSync(join(project, "package.json"), "utf8"));
-  const oldest = engines.node.replace(">=", "");
   const { node } = process.versions;
-  if (node.localeCompare(oldest, "en", { numeric: true }) < 0) {
-    giveUp(`The game needs Node ${oldest} or newer, and this is Node ${node}.`);
-  }
+  const [major, minor] = node.split(".").map(Number);
+  const fits = major === 20 ? minor >= 19 : major > 22 || (major === 22 && minor >= 12);
+  if (!fits) giveUp(`The game needs Node 20.19 or newer, but not 21 or 22.0 to 22.11. This is Node ${node}.`);
 }
 
 /**
@@ -50,8 +47,15 @@ function opensDatabase() {
   return spawnSync(process.execPath, ["-e", opening], { cwd: project }).status === 0;
 }
 
+/** npm calls it a success when it built nothing, so the database must prove itself. */
+function buildDatabase() {
+  const build = "npm rebuild better-sqlite3 --ignore-scripts=false";
+  run(build, installFolder(project));
+  if (!opensDatabase()) giveUp(`The database doesn't open. To see why: ${build} --foreground-scripts`);
+}
+
 checkNode();
 if (!packagesInstalled(project)) run("npm ci --include=dev --ignore-scripts --no-audit --no-fund");
 if (process.argv.includes("--browser") && !findChromium()) installChromium();
 // The only package with a build step, which a player need not wait for.
-if (process.argv.includes("--database") && !opensDatabase()) run("npm rebuild better-sqlite3", installFolder(project));
+if (process.argv.includes("--database") && !opensDatabase()) buildDatabase();
