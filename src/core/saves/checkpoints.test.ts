@@ -132,7 +132,7 @@ test.each<[string, (game: WrackfenGame) => unknown, number | undefined, boolean]
   expect(saveStatus).toHaveBeenLastCalledWith(notice);
 });
 
-test("a refused victory isn't lost to the start screen that offers its run, which then goes", () => {
+test("a refused victory is still recorded after the start screen has offered its run, which then goes", () => {
   const storage = memoryStorage();
   const game = createHeadlessGame({ storage });
   const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
