@@ -44,6 +44,19 @@ function feet({ x, height, z }: InteriorEnemy): InteriorPoint {
   return { x, y: height, z };
 }
 
+/** How many seconds the hero needs when he goes where he is shown; 30 when he doesn't arrive. */
+function followGuidance(from: InteriorPoint, to: InteriorPoint): number {
+  const hero = { ...createInterior(0, false), ...from };
+  const physics = new InteriorPhysics(hero);
+  let seconds = 0;
+  for (; distance3(hero, to) > 1 && seconds < 30; seconds += 1 / 60) {
+    const { x, z } = physics.guidance(hero, to, to, 1 / 60);
+    const pace = 4.4 / Math.max(0.01, Math.hypot(x - hero.x, z - hero.z));
+    physics.move(hero, (x - hero.x) * pace, (z - hero.z) * pace, 1 / 60);
+  }
+  return seconds;
+}
+
 test("everybody inside finds the hero wherever he stands, and nobody jumps between the floors", async () => {
   seedRandom(7);
   for (const spot of [...spotsOnFloors(24), ...spotsOnStairs(6)]) {
@@ -73,16 +86,17 @@ test.each([
   [interiorExit, upstairsObjective],
   [upstairsObjective, interiorExit],
 ])("guidance leads from %j to %j without a detour", (from, to) => {
-  const hero = { ...createInterior(0, false), ...from };
-  const physics = new InteriorPhysics(hero);
-  let seconds = 0;
-  for (; distance3(hero, to) > 1 && seconds < 30; seconds += 1 / 60) {
-    const { x, z } = physics.guidance(hero, to, to, 1 / 60);
-    const pace = 4.4 / Math.max(0.01, Math.hypot(x - hero.x, z - hero.z));
-    physics.move(hero, (x - hero.x) * pace, (z - hero.z) * pace, 1 / 60);
-  }
+  const seconds = followGuidance(from, to);
   expect(seconds).toBeGreaterThan(11);
   expect(seconds).toBeLessThan(14);
+});
+
+test.each([
+  ["wall", { x: -7.72, y: 0, z: -0.57 }],
+  ["shelf", { x: -6.77, y: 0, z: 7.22 }],
+  ["wall upstairs", { x: -1.395, y: storey, z: 1.72 }],
+])("guidance leads a hero on who leans round the corner of a %s", (_, corner) => {
+  expect(followGuidance(corner, upstairsObjective)).toBeLessThan(20);
 });
 
 test("the stairs are entered at their ends alone", () => {

@@ -19,7 +19,8 @@ const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 16 };
 const offLanding = { x: 6, from: 6.1, to: 9, nearest: 8, farthest: 10.5 } as const; // m
 
 const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25, landing: 0.7 } as const; // s, m
-const margins = { line: 0.3, step: 0.22, push: 0.23 } as const; // m kept from the walls
+/** Metres kept from the walls. Round a wall's corner the hero can lean further than `line` allows. */
+const margins = { line: 0.3, corner: 0.2, step: 0.22, push: 0.23 } as const;
 const ringSearch = { radii: [0.65, 1, 1.5, 2, 3], turns: 16 } as const; // m
 const crowd = { limit: 32, spacing: 0.32, pace: 0.8, most: 0.025, least: 0.001, goldenAngle: 2.39996 } as const;
 
@@ -157,7 +158,8 @@ export class InteriorPhysics {
     if (detour) return detour;
     const cell = walkable.place(pos.x, pos.z);
     if (cell && sees(cell)) return cell;
-    return this.wayOut(pos, walkable) ?? { x: pos.x, z: pos.z };
+    const wayOut = this.wayOut(pos, walkable, margins.line) ?? this.wayOut(pos, walkable, margins.corner);
+    return wayOut ?? { x: pos.x, z: pos.z };
   }
 
   /** Walks towards the target, round walls and over the stairs; stands still while the way is barred. */
@@ -244,12 +246,12 @@ export class InteriorPhysics {
     return onLanding && Math.abs(y - target.y) < 1 && target.x < stairs.west;
   }
 
-  private wayOut(pos: Readonly<Point>, grid: AccessGrid): Point | undefined {
+  private wayOut(pos: Readonly<Point>, grid: AccessGrid, margin: number): Point | undefined {
     for (const radius of ringSearch.radii) {
       for (let turn = 0; turn < ringSearch.turns; turn++) {
         const angle = (turn * 2 * Math.PI) / ringSearch.turns;
         const spot = { x: pos.x + Math.sin(angle) * radius, z: pos.z + Math.cos(angle) * radius };
-        if (grid.contains(spot.x, spot.z) && grid.clearRoute(pos, spot, margins.line)) return spot;
+        if (grid.contains(spot.x, spot.z) && grid.clearRoute(pos, spot, margin)) return spot;
       }
     }
   }

@@ -31,7 +31,7 @@ function deployOnward(game: WrackfenGame): void {
 
 function hasProgress({ saves }: WrackfenGame): boolean {
   const { best, kills, unlocked } = saves.profile();
-  return best > 0 || kills > 0 || unlocked > 0 || saves.load() !== null;
+  return best > 0 || kills > 0 || unlocked > 0 || saves.storedRun() !== null;
 }
 
 function newGame(game: WrackfenGame, answer?: string): void {
@@ -59,7 +59,7 @@ function togglePause(game: WrackfenGame): void {
 
 function saveGame(game: WrackfenGame): void {
   const written = game.saveCheckpoint();
-  if (written) game.checkpoint = game.saves.load();
+  if (written) game.checkpoint = game.saves.storedRun();
   game.ui.saveNotice(written && game.saves.persistent);
 }
 
@@ -71,8 +71,7 @@ function saveBeforeLeaving(game: WrackfenGame): boolean {
 }
 
 function showStart(game: WrackfenGame, district: number): void {
-  game.saves.recordEnded(); // or the stored run that it removes would be offered
-  game.checkpoint = game.saves.load();
+  game.checkpoint = game.saves.storedRun();
   game.reset(district, false);
 }
 

@@ -46,6 +46,7 @@ test("a paused run goes on in a new page where it stood, or from its backup", ()
     player.z,
   ]);
 
+  vi.spyOn(console, "error").mockReturnValue();
   storage.setItem(storageKeys.run, "{");
   game.continueRun();
   expect(game.state.time).toBe(backedUpAt);
@@ -129,6 +130,18 @@ test.each<[string, (game: WrackfenGame) => unknown, number | undefined, boolean]
     nextDistrict,
   ]);
   expect(saveStatus).toHaveBeenLastCalledWith(notice);
+});
+
+test("a refused victory is still recorded after the start screen has offered its run, which then goes", () => {
+  const storage = memoryStorage();
+  const game = createHeadlessGame({ storage });
+  const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
+  game.end(true);
+  game.action("home");
+  expect(game.checkpoint?.district).toBe(0);
+  fullDevice.mockRestore();
+  game.action("difficulty", "story");
+  expect([game.saves.profile().unlocked, game.checkpoint]).toEqual([1, null]);
 });
 
 test("research that the profile has finished is finished in a restored run", () => {

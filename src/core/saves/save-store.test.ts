@@ -43,6 +43,7 @@ function usedStore() {
 
 test("a damaged run falls back to the backup, and never replaces it", () => {
   const { storage, saves } = usedStore();
+  vi.spyOn(console, "error").mockReturnValue();
   expect([saves.load(), saves.recovered]).toEqual([runOf({ score: 2 }), false]);
   storage.setItem(storageKeys.run, '{"version":1,"pha');
   expect([saves.load()?.score, saves.recovered]).toEqual([1, true]);
@@ -58,6 +59,15 @@ test("an invalid run changes nothing, and each broken rule is logged once", () =
   for (const fields of [{ score: -1 }, { score: -2 }, { wave: 9 }]) expect(saves.save(runOf(fields))).toBe(false);
   expect(texts()).toEqual(before);
   expect(log.mock.calls).toEqual([["Run not saved: invalid score"], ["Run not saved: invalid wave"]]);
+});
+
+test("a stored run that the rules no longer allow is refused with its field's name, once", () => {
+  const { saves } = usedStore();
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  const drum = { id: 0, x: 9, z: 9, hp: 56, phase: "sealed", fuse: 0 } as const;
+  for (const key of [storageKeys.run, storageKeys.backup]) saves.write(key, runOf({ fuelDrums: [drum] }));
+  expect([saves.load(), saves.load(), new SaveStore(memoryStorage()).load()]).toEqual([null, null, null]);
+  expect(log.mock.calls).toEqual([["Run not loaded: invalid fuelDrums"]]);
 });
 
 test("on a full device the backup makes room for the run, and for the finished run's profile", () => {
@@ -117,7 +127,7 @@ test("an ended run is reported as stored only when it is counted and gone, and i
   expect(saves.profile().kills).toBe(1005);
 });
 
-test("a refused result is tried until it is recorded, but not once its run is offered again", () => {
+test("a refused result is tried until it is recorded, but not once its run is played on", () => {
   const { storage, saves } = usedStore();
   const killsAfter = (between: () => unknown) => {
     const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
@@ -128,7 +138,28 @@ test("a refused result is tried until it is recorded, but not once its run is of
     return saves.profile().kills;
   };
   expect(killsAfter(() => saves.recordEnded())).toBe(505);
-  expect(killsAfter(() => saves.load())).toBe(505);
+  saves.save(fullRun());
+  expect(killsAfter(() => saves.storedRun())).toBe(1005);
+  saves.save(fullRun());
+  expect(killsAfter(() => saves.load())).toBe(1005);
+});
+
+test("a refused result outlasts the next run, and is recorded with that one's as soon as a save goes through", () => {
+  const { storage, saves } = usedStore();
+  const { setItem } = storage;
+  const refusal = vi.spyOn(storage, "setItem").mockImplementation((key, text) => {
+    if (key === storageKeys.profile) fail();
+    setItem(key, text);
+  });
+  saves.finish(runOf({ district: 2 }), true);
+  saves.save(runOf({ score: 7 }));
+  expect(saves.load()?.score).toBe(7);
+  expect(saves.finish(runOf({ score: 7 }), false)).toBe(false);
+  refusal.mockRestore();
+  saves.save(runOf({ score: 8 }));
+  const later = new SaveStore(storage);
+  expect(later.profile()).toMatchObject({ kills: 1005, unlocked: 3, lastMission: { won: false } });
+  expect(later.load()?.score).toBe(8);
 });
 
 test("a result recorded late leaves a run alone that another tab has begun since", () => {

@@ -14,6 +14,12 @@ import { type GameSettings, storedSettings } from "./settings";
 import { type KeyValueStorage, parseRecord, readRecord, storageKeys } from "./storage";
 import { brokenRule, isValidRun } from "./valid-run";
 
+interface EndedRun {
+  run: RunState;
+  won: boolean;
+  stored: string | null; // the run's text on the device when it ended
+}
+
 /** Keeps run, backup, settings and profile on the device; no call throws. */
 export class SaveStore {
   available = true; // the last write went through
@@ -21,8 +27,8 @@ export class SaveStore {
   recovered = false; // the last load came from the backup
   private validatedPrimary: string | undefined; // the run's text as last written, which needs no second check
   private profileText: string | null | undefined; // as last read or written; undefined until a read has succeeded
-  private unrecorded: { run: RunState; won: boolean; stored: string | null } | undefined; // ended, not in the profile yet
-  private readonly loggedRules = new Set<string>();
+  private unrecorded: EndedRun[] = []; // not in the profile yet
+  private readonly logged = new Set<string>();
 
   constructor(readonly storage: KeyValueStorage) {}
 
@@ -47,10 +53,10 @@ export class SaveStore {
   save(run: RunState): boolean {
     const rule = brokenRule(run);
     if (rule) {
-      if (!this.loggedRules.has(rule)) console.error(`Run not saved: invalid ${rule}`);
-      this.loggedRules.add(rule);
+      this.logOnce(`Run not saved: invalid ${rule}`);
       return false;
     }
+    this.recordEnded(); // at the first chance: a crash would lose what waits
     const written = this.writeRun(run);
     this.runStored = written;
     const profile = this.profile();
@@ -59,14 +65,21 @@ export class SaveStore {
     return this.writeProfile(profile) && written;
   }
 
+  /** The stored run, to be played on. One that had ended will end again, so its waiting result is forgotten. */
   load(): RunState | null {
-    this.unrecorded = undefined; // its run may still be stored, and now be played to its end again
+    const run = this.storedRun();
+    const text = this.readRaw(this.recovered ? storageKeys.backup : storageKeys.run);
+    if (run) this.unrecorded = this.unrecorded.filter(({ stored }) => stored !== text);
+    return run;
+  }
+
+  /** The stored run, only to be offered. */
+  storedRun(): RunState | null {
     this.recovered = false;
-    const run = this.read(storageKeys.run);
-    if (isValidRun(run)) return run;
-    const backup = this.read(storageKeys.backup);
-    if (!isValidRun(backup)) return null;
-    this.recovered = true;
+    const run = this.readRun(storageKeys.run);
+    if (run) return run;
+    const backup = this.readRun(storageKeys.backup);
+    this.recovered = backup !== null;
     return backup;
   }
 
@@ -94,7 +107,7 @@ export class SaveStore {
     if (wiped) {
       this.validatedPrimary = undefined;
       this.profileText = fresh.get(storageKeys.profile);
-      this.unrecorded = undefined;
+      this.unrecorded = [];
       this.recovered = false;
     } else {
       for (const [key, text] of before) this.attempt(() => this.put(key, text));
@@ -121,24 +134,21 @@ export class SaveStore {
 
   /** Folds an ended run into the profile and removes it; false when either failed. It goes only once it is counted. */
   finish(run: RunState, won: boolean): boolean {
-    const recorded = this.record(run, won);
-    this.unrecorded = recorded ? undefined : { run, won, stored: this.readRaw(storageKeys.run) };
-    return recorded && this.clear();
+    this.unrecorded.push({ run, won, stored: this.readRaw(storageKeys.run) });
+    return this.recordEnded();
   }
 
-  /** Another try for an ended run that the profile couldn't take. */
-  recordEnded(): void {
+  /** Another try for the ended runs that the profile couldn't take; false when one still waits or stays stored. */
+  recordEnded(): boolean {
     const ended = this.unrecorded;
-    if (!ended || !this.record(ended.run, ended.won)) return;
-    this.unrecorded = undefined;
-    if (this.readRaw(storageKeys.run) === ended.stored) this.clear(); // another tab may have begun a run since
-  }
-
-  private record(run: RunState, won: boolean): boolean {
+    if (ended.length === 0) return true;
     const profile = this.profile();
-    addFinishedRun(profile, run, won);
+    for (const { run, won } of ended) addFinishedRun(profile, run, won);
     const write = () => this.writeProfile(profile);
-    return write() || this.retryWithoutBackup(write);
+    if (!write() && !this.retryWithoutBackup(write)) return false;
+    this.unrecorded = [];
+    const text = this.readRaw(storageKeys.run);
+    return !ended.some(({ stored }) => stored === text) || this.clear(); // another tab may have begun a run since
   }
 
   /** False for an entry that is still locked. */
@@ -221,6 +231,20 @@ export class SaveStore {
   private retryWithoutBackup(write: () => boolean): boolean {
     this.remove(storageKeys.backup);
     return write();
+  }
+
+  /** Says in the console why a stored run is refused: a change of the rules may refuse every player's. */
+  private readRun(key: string): RunState | null {
+    const text = this.readRaw(key);
+    const run = parseRecord(text);
+    if (isValidRun(run)) return run;
+    if (text) this.logOnce(`Run not loaded: invalid ${brokenRule(run)}`);
+    return null;
+  }
+
+  private logOnce(problem: string): void {
+    if (!this.logged.has(problem)) console.error(problem);
+    this.logged.add(problem);
   }
 
   private readRaw(key: string): string | null {

@@ -42,7 +42,7 @@ export function poseCoastalHero(
 ): void {
   const { root, head, arms, forearms } = rig;
   const gait = (walking && stride.walking) || (boarding && stride.boarding) || 0;
-  poseHero(rig, seconds, walking || boarding, true, undefined, 0, gait);
+  poseHero(rig, seconds, walking || boarding, true, { stride: gait });
 
   const hold = 1 - smoothstep(seconds, 11.8, 14.3);
   const raise = smoothstep(seconds, 42, 45) * (1 - smoothstep(seconds, 50, 54));

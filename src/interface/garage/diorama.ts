@@ -339,7 +339,7 @@ export class GarageDiorama implements GarageRoom {
     const since = elapsed % every;
     const easing = reduced ? 1 : Math.min(1, 2 * since, 2 * (lasting - since));
     const recognition = greetsMaker ? easing : trace;
-    poseWarden(this.maker, reduced ? 0 : elapsed, 0, 0, undefined, false, 0, reduced, recognition);
+    poseWarden(this.maker, reduced ? 0 : elapsed, 0, 0, { reducedMotion: reduced, recognition });
   }
 
   /** The Warden's face comes and goes in the photo until he is home himself. */

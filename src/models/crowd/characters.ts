@@ -176,7 +176,7 @@ export class FieldCharacters {
     this.lookYaw = smoothLookYaw(this.lookYaw, melee ? 0 : aimYaw, step, reducedMotion);
     if (!rig || step === 0) return;
     const { clock, stride, lookYaw } = this;
-    poseHero(rig, clock, moving, melee, motion, recoil, stride, reducedMotion, weapon, lookYaw, pose);
+    poseHero(rig, clock, moving, melee, { motion, stride, recoil, reducedMotion, weapon, lookYaw, meleePose: pose });
     this.rovanSkin?.update(step, moving, reducedMotion);
   }
 

@@ -86,8 +86,13 @@ function drawWarden(
   warden.root.position.set(enemy.x, 0, enemy.z);
   warden.root.rotation.set(0, heading, 0);
   warden.root.scale.setScalar(enemyKindTable[enemy.kind].size);
-  const greets = greeting(recognition, reducedMotion);
-  poseWarden(warden, characters.clock, phase, stride, enemy.intent, held, gaze, reducedMotion, greets);
+  poseWarden(warden, characters.clock, phase, stride, {
+    intent: enemy.intent,
+    recovering: held,
+    gazeYaw: gaze,
+    reducedMotion,
+    recognition: greeting(recognition, reducedMotion),
+  });
   characters.wardenSkin?.update(elapsed, stride > wardenMoves, reducedMotion, enemy.intent !== undefined);
   characters.visibleCount++;
 }

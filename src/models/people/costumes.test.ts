@@ -8,7 +8,7 @@ import { wearFieldKit } from "./field-kit";
 import { dressHero } from "./hero-costume";
 import { poseHero } from "./hero-pose";
 import { RigSkinning } from "./rig-skinning";
-import { dressWardenRig, poseWarden } from "./warden";
+import { dressWardenRig, poseWarden, type WardenPose } from "./warden";
 
 const placeOf = (node: Object3D, x = 0, y = 0, z = 0) => node.localToWorld(new Vector3(x, y, z));
 const soleOf = (rig: CharacterRig, index: number) => placeOf(rig.calves[index], 0, -0.492, 0);
@@ -109,7 +109,7 @@ describe("Rovan's pose", () => {
     ]) {
       const feet = Array.from({ length: 40 }, (_, step) => {
         const phase = (2 * Math.PI * step) / 40 / 1.55;
-        poseHero(rig, 0, true, false, { ...moving, ...way, phase }, 0, 1);
+        poseHero(rig, 0, true, false, { motion: { ...moving, ...way, phase }, stride: 1 });
         return [soleOf(rig, 0), soleOf(rig, 1)];
       });
       expect(Math.max(...feet.map(([left, right]) => Math.min(left.y, right.y)))).toBeLessThan(0.03);
@@ -127,8 +127,8 @@ describe("Rovan's pose", () => {
   ] as const)("keeps both hands on the %s, the right one %d m out", (weapon, out) => {
     const rig = createCharacterRig("survivor");
     const melee = weapon === "saber" || weapon === "axe";
-    const blow = melee ? { swing: 1, twist: 0.3, reach: 0.1 } : undefined;
-    poseHero(rig, 0, false, melee, moving, melee ? 0 : 0.2, 0, false, weapon, 0, blow);
+    const meleePose = melee ? { swing: 1, twist: 0.3, reach: 0.1 } : undefined;
+    poseHero(rig, 0, false, melee, { motion: moving, recoil: melee ? 0 : 0.2, weapon, meleePose });
     const [support, trigger] = rig.forearms.map((forearm) => placeOf(forearm, 0, -0.34, 0.018));
     expect(support.distanceTo(trigger)).toBeGreaterThan(0.15);
     expect(support.distanceTo(trigger)).toBeLessThan(0.45);
@@ -150,15 +150,14 @@ describe("the Warden", () => {
   test("raises an arm for his orders, but not while he recovers, and greets only without an order", () => {
     const rig = createCharacterRig("civilian");
     const order = { kind: "summon", phase: "active", time: 1, heading: 0, x: 0, z: 0, hit: false } as const;
-    const handHeight = (...pose: [intent?: typeof order, recovering?: boolean, recognition?: number]) => {
-      const [intent, recovering, recognition] = pose;
-      poseWarden(rig, 0, 0, 0, intent, recovering, 0, false, recognition);
+    const handHeight = (pose?: WardenPose) => {
+      poseWarden(rig, 0, 0, 0, pose);
       return placeOf(rig.hand).y;
     };
     const atRest = handHeight();
-    expect(handHeight(order)).toBeGreaterThan(atRest + 0.25);
-    expect(handHeight(order, true)).toBeCloseTo(atRest, 1);
-    expect(handHeight(undefined, false, 1)).toBeGreaterThan(atRest + 0.15);
-    expect(handHeight(order, false, 1)).toBeCloseTo(handHeight(order));
+    expect(handHeight({ intent: order })).toBeGreaterThan(atRest + 0.25);
+    expect(handHeight({ intent: order, recovering: true })).toBeCloseTo(atRest, 1);
+    expect(handHeight({ recognition: 1 })).toBeGreaterThan(atRest + 0.15);
+    expect(handHeight({ intent: order, recognition: 1 })).toBeCloseTo(handHeight({ intent: order }));
   });
 });

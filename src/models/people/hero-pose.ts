@@ -17,6 +17,16 @@ export interface MeleePose {
   reach: number; // m that the blade is thrust forward
 }
 
+interface HeroPose {
+  motion?: HeroMotion; // else the time drives the gait
+  stride?: number; // 0 to 1, else as the speed has it
+  recoil?: number;
+  reducedMotion?: boolean;
+  weapon?: WeaponKind;
+  lookYaw?: number; // rad
+  meleePose?: MeleePose;
+}
+
 const gaitConfig = { fullSpeed: 4.5, phaseScale: 1.55, idleRate: 7, stride: 0.68 } as const; // m/s, none, 1/s, m
 const legConfig = { limit: 0.931, hipHeight: 0.93, soleHeight: 0.008 } as const; // m
 const trunkConfig = { standingHips: 0.99, headAbove: 0.64, shouldersAbove: 0.53 } as const; // m
@@ -128,20 +138,8 @@ export function carryOnTrunk({ torso, head, arms }: CharacterRig, reducedMotion:
   });
 }
 
-/** Without a motion, the time drives the gait; without a stride, the speed does. */
-export function poseHero(
-  rig: CharacterRig,
-  time: number,
-  moving: boolean,
-  melee: boolean,
-  motion?: HeroMotion,
-  recoil = 0,
-  stride?: number,
-  reducedMotion = false,
-  weapon: WeaponKind = "rifle",
-  lookYaw = 0,
-  meleePose?: MeleePose,
-): void {
+export function poseHero(rig: CharacterRig, time: number, moving: boolean, melee: boolean, pose: HeroPose = {}): void {
+  const { motion, stride, recoil = 0, reducedMotion = false, weapon = "rifle", lookYaw = 0, meleePose } = pose;
   const { root, torso, head } = rig;
   const { speed, sideways, turnRate } = motion ?? usualMotion;
   const pace = clampNumber(stride ?? (moving ? speed / gaitConfig.fullSpeed : 0), 0, 1);

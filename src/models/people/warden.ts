@@ -227,23 +227,28 @@ function greet({ head, arms, forearms }: CharacterRig, warmth: number): void {
   forearms[1].rotation.x -= 0.55 * warmth;
 }
 
-/** The gait phase counts whole cycles. Recognition, from 0 to 1, raises his hand in greeting. */
+export interface WardenPose {
+  intent?: EnemyIntent;
+  recovering?: boolean;
+  gazeYaw?: number; // rad
+  reducedMotion?: boolean;
+  recognition?: number; // 0 to 1, raises his hand in greeting
+}
+
+/** The gait phase counts whole cycles. */
 export function poseWarden(
   rig: CharacterRig,
   time: number,
   gaitPhase: number,
   stride: number,
-  intent?: EnemyIntent,
-  recovering = false,
-  gazeYaw = 0,
-  reducedMotion = false,
-  recognition = 0,
+  pose: WardenPose = {},
 ): void {
+  const { intent, recovering = false, gazeYaw = 0, reducedMotion = false, recognition = 0 } = pose;
   const { root, torso, head, arms, forearms } = rig;
   const gait = 2 * Math.PI * gaitPhase;
   motion.speed = 4.5 * stride;
   motion.phase = gait / 1.55;
-  poseHero(rig, time, stride > 0.03, true, motion, 0, stride, reducedMotion);
+  poseHero(rig, time, stride > 0.03, true, { motion, stride, reducedMotion });
   const order = recovering ? 0 : intentWeight(intent);
   const warmth = intent ? 0 : clampNumber(recognition, 0, 1);
   torso.rotation.x = (recovering ? 0.025 : -0.035 * order) + 0.035 * warmth;
