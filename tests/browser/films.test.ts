@@ -27,7 +27,7 @@ test("the studio's film comes first, the hero's intro follows a skip, and both l
   await page.route(/\.(mp4|mp3)$/, (route) => route.abort());
   // The film lasts six seconds, which a busy machine may need for four keys.
   await page.clock.install({ time: 0 });
-  await page.clock.pauseAt(60_000);
+  await page.clock.pauseAt(60_000); // any time that the clock has not reached yet
   await page.reload({ waitUntil: "commit" });
   await page.waitForSelector("#studio-intro");
   expect(await page.evaluate(() => document.querySelector("#ui")?.hasAttribute("inert"))).toBe(true);

@@ -1,7 +1,7 @@
 import { existsSync } from "node:fs";
 import { delimiter, join } from "node:path";
 
-const commandNames = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
+const commandNames = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable", "chrome.exe"];
 
 export const isRoot = process.getuid?.() === 0;
 export const chromiumAdvice = "Install Chromium and put it on the PATH, or set CHROMIUM_PATH to its program file.";

@@ -31,6 +31,8 @@ export function packagesInstalled(project) {
   const stamp = nearestStamp(project);
   if (!stamp) return false;
   const installed = packagesIn(stamp);
+  // On a Node that doesn't fit, npm leaves the bundler's binary out.
+  if (!Object.keys(installed).some((path) => path.includes("@rolldown/binding-"))) return false;
   return Object.entries(packagesIn(join(project, "package-lock.json"))).every(([path, wanted]) =>
     installed[path] ? installed[path].version === wanted.version : path === "" || wanted.optional,
   );

@@ -14,7 +14,7 @@ function giveUp(reason) {
   process.exit(1);
 }
 
-/** On any other Node, npm only warns, leaves out the bundler's binary and would keep it so. */
+/** On a Node that doesn't fit, npm only warns, and what it installs can't build the game. */
 function checkNode() {
   const { node } = process.versions;
   const [major, minor] = node.split(".").map(Number);
@@ -41,21 +41,23 @@ function installChromium() {
   if (!findChromium()) giveUp(chromiumAdvice);
 }
 
-/** In a process of its own: a driver that was built for another Node can end it. */
-function opensDatabase() {
+/**
+ * In a process of its own: a driver that was built for another Node can end it.
+ * @param {"ignore" | "inherit"} stdio
+ */
+function opensDatabase(stdio) {
   const opening = 'new (require("better-sqlite3"))(":memory:")';
-  return spawnSync(process.execPath, ["-e", opening], { cwd: project }).status === 0;
+  return spawnSync(process.execPath, ["-e", opening], { cwd: project, stdio }).status === 0;
 }
 
 /** npm calls it a success when it built nothing, so the database must prove itself. */
 function buildDatabase() {
-  const build = "npm rebuild better-sqlite3 --ignore-scripts=false";
-  run(build, installFolder(project));
-  if (!opensDatabase()) giveUp(`The database doesn't open. To see why: ${build} --foreground-scripts`);
+  run("npm rebuild better-sqlite3 --ignore-scripts=false", installFolder(project));
+  if (!opensDatabase("inherit")) giveUp("The database doesn't open, for the reason above.");
 }
 
 checkNode();
 if (!packagesInstalled(project)) run("npm ci --include=dev --ignore-scripts --no-audit --no-fund");
 if (process.argv.includes("--browser") && !findChromium()) installChromium();
 // The only package with a build step, which a player need not wait for.
-if (process.argv.includes("--database") && !opensDatabase()) buildDatabase();
+if (process.argv.includes("--database") && !opensDatabase("ignore")) buildDatabase();
