@@ -45,7 +45,7 @@ function bringBusyWobbin({ state: run }: WrackfenGame, { x, z }: Point): void {
   });
 }
 
-test("Wobbin treats the Warden, even one beside a wall, and the hero leads him to the medics", () => {
+test("Wobbin treats the Warden beside a wall, even from behind its corner, and the hero leads him to the medics", () => {
   const { game, run, toasts, storage } = openBlackwater(prepared);
   const wall =
     game.graphics.obstacles.find(({ x, w, d }) => Math.abs(x) < 30 && w > 8 && d > 6) ?? expect.unreachable();
@@ -64,6 +64,7 @@ test("Wobbin treats the Warden, even one beside a wall, and the hero leads him t
   playStorable(game, 3);
   expect(wardenRecoveryObjective(run)).toMatchObject({ step: "cover", title: "Protect the Warden" });
   run.zombies = run.zombies.filter((other) => other !== enemy);
+  bringBusyWobbin(game, { x: wall.x, z: wall.z + wall.d / 2 + 1 });
   playUntil(game, () => run.wardenRecovery?.phase === "escort");
 
   game.saveCheckpoint();
