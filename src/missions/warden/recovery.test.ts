@@ -76,6 +76,13 @@ test("Wobbin treats the Warden beside a wall, even from behind its corner, and t
   expect(toasts.slice(-2)).toEqual(["WOBBIN / REACH HIS MAKER ON FOOT", "WARDEN STABILIZED / ESCORT TO EVAC"]);
 });
 
+test("Wobbin finds room beside the Warden even behind the outer houses", () => {
+  const { game, run } = openBlackwater(prepared);
+  standEnemy(game, "founder", { x: 45, z: 22 });
+  placeHero(game, { x: 45, z: 23.5 });
+  playUntil(game, () => run.wardenRecovery?.phase === "escort");
+});
+
 test("the Cycler stays away until the Warden's treatment has begun, and the tracker leads to him", () => {
   const { game, run, storage } = openBlackwater(prepared);
   run.waveKills = killQuota(run.district, run.wave);
