@@ -1,6 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
 import { distanceAhead, distanceAside, type Point, planarDistance } from "../../core/geometry";
 import type { Pickup, PlayerState, RunState } from "../../core/run-state";
+import { syncReserveAmmo } from "../../core/saves/checkpoints";
 import {
   isGarageVehicle,
   isVehicleKind,
@@ -139,6 +140,7 @@ function weaponToast(pickup: Pickup, grant: WeaponGrant, reserved: boolean): str
 /** Answers the toast, or nothing when the weapon stays. */
 function takeWeapon(game: WrackfenGame, pickup: Pickup, kind: WeaponKind): string | undefined {
   if (game.graphics.finisherProtection(game.state)) return;
+  syncReserveAmmo(game);
   const grant = grantWeapon(game.state, kind, pickup.ammoSupply ? mgCrateConfig.rounds : pickup.supplyAmmo);
   if ((grant === "ignored" || grant === "stowed") && keepAsReserve(game, kind)) {
     return weaponToast(pickup, "stowed", true);
