@@ -88,19 +88,16 @@ test("weapons go to the hands, the reserve or the rack, or stay with one word of
   expect([game.secondaryWeapon, game.secondaryAmmo, kindsOf(run.pickups)]).toEqual(["axe", 70, ["shotgun"]]);
 });
 
-test.each<WeaponKind>(["chainsaw", "axe"])(
-  "with %s in reserve, a worn-out axe makes way for a whole one",
-  (reserve) => {
-    const { game } = createStillStreet();
-    const run = game.state;
-    run.weaponRack = { axe: 0, rifle: -1 };
-    Object.assign(game, { secondaryWeapon: reserve, secondaryAmmo: weaponTable[reserve].ammo });
-    layPickup(game, "axe", run.player);
-    playStorable(game, 0.1);
-    game.action("secondary");
-    expect([run.player.weapon, run.player.ammo]).toEqual(["axe", weaponTable.axe.ammo]);
-  },
-);
+test.each<WeaponKind>(["chainsaw", "axe"])("with %s in reserve, a new axe replaces a worn-out one", (reserve) => {
+  const { game } = createStillStreet();
+  const run = game.state;
+  run.weaponRack = { axe: 0, rifle: -1 };
+  Object.assign(game, { secondaryWeapon: reserve, secondaryAmmo: weaponTable[reserve].ammo });
+  layPickup(game, "axe", run.player);
+  playStorable(game, 0.1);
+  game.action("secondary");
+  expect([run.player.weapon, run.player.ammo]).toEqual(["axe", weaponTable.axe.ammo]);
+});
 
 test("a car collects along its length, and nobody through a wall", () => {
   const { game } = createStillStreet();
