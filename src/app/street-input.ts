@@ -47,6 +47,10 @@ function belongsToControl({ target, code }: KeyboardEvent): boolean {
   return code === "Space" && !isPlaying() && target.closest("button, summary, a[href], audio, [tabindex]") !== null;
 }
 
+function isOnStreet(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest("#game") !== null;
+}
+
 /** Keyboard, mouse and touch in the street. The interface must have put up its sticks and fire button before. */
 export class StreetInput implements InputService {
   readonly mouse = { x: innerWidth / 2, y: innerHeight / 2, active: false, down: false };
@@ -113,11 +117,13 @@ export class StreetInput implements InputService {
 
   private bindMouse(): void {
     const { mouse } = this;
-    addEventListener("pointermove", ({ pointerType, clientX, clientY }) => {
+    addEventListener("pointermove", ({ pointerType, clientX, clientY, button, buttons, target }) => {
       if (pointerType !== "mouse") return;
       mouse.x = clientX;
       mouse.y = clientY;
       mouse.active = true;
+      // While one button is down, the press and the release of another come as moves.
+      if (button === 0) mouse.down = (buttons & 1) === 1 && isOnStreet(target);
     });
     for (const type of ["pointerup", "pointercancel"] as const) {
       addEventListener(type, ({ pointerType }) => {

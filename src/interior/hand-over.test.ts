@@ -6,6 +6,7 @@ import { memoryStorage, storageKeys } from "../core/saves/storage";
 import { createFollower } from "../missions/kit/escort";
 import { createShopRescue, isValidShopRescue } from "../missions/rescues/shop-rescue";
 import { createCampaign } from "../missions/warden/campaign";
+import { equipInteriorWeapon } from "./combat";
 import { breachAvailable, breachObjective, buildingName, findBreachDoor } from "./entrance";
 import { interiorExit } from "./plan";
 import { completeBuilding, createBreach, createInteriorEnemy, type InteriorState } from "./record";
@@ -69,6 +70,15 @@ test("a walk-out pays nothing, shelters the hero and keeps the building as it wa
   await game.openBreach();
   expect(game.state.breach?.interior).toBe(interior);
   expect(interior.scope).toBe(false);
+});
+
+test("the chainsaw that the hero brought waits in reserve when he leaves with another weapon", async () => {
+  const game = atDoor();
+  game.action("secondary");
+  await game.openBreach();
+  equipInteriorWeapon(game.state, "rifle");
+  game.leaveBreach(false);
+  expect([game.state.player.weapon, game.secondaryWeapon]).toEqual(["rifle", "chainsaw"]);
 });
 
 test("a fall is rolled back, and stored so, to the last entry or step: no kill counts twice", async () => {

@@ -1,11 +1,11 @@
 import { applyKillMilestones } from "../combat/supplies/milestones";
+import { keepFind, meleeFinds, syncReserveAmmo } from "../combat/weapons/reserve";
 import { isHeroHeld } from "../core/commands/command";
 import { saveAndReturn } from "../core/commands/run";
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
 import { showPhaseScreen } from "../core/lifecycle";
 import type { RunState } from "../core/run-state";
-import { syncReserveAmmo } from "../core/saves/checkpoints";
 import type { BreachHost } from "../core/services/breach-view";
 import { districts } from "../core/tables";
 import { decodeSignal } from "../missions/warden/campaign";
@@ -135,6 +135,7 @@ export function leaveBreach(this: WrackfenGame, secured: boolean): void {
   const { breach, district } = run;
   if (!breach) return;
   syncReserveAmmo(this);
+  for (const weapon of meleeFinds) keepFind(this, weapon);
   this.breachView?.dispose();
   this.breachView = undefined;
   run.phase = "playing";

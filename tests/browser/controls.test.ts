@@ -27,6 +27,28 @@ test("keys move the hero; a hidden tab and the end of fullscreen pause him until
   await tab.untilPhase("paused");
 });
 
+test("the left mouse button alone fires, whatever the right one does", async () => {
+  const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
+  const { mouse } = tab.page;
+  await tab.until(() => document.elementFromPoint(320, 150)?.closest("#game"));
+  await mouse.move(320, 150);
+  const firing: boolean[] = [];
+  for (const [way, button] of [
+    ["down", "right"],
+    ["down", "left"],
+    ["up", "left"],
+    ["down", "left"],
+    ["up", "right"],
+    ["down", "right"],
+    ["up", "left"],
+    ["up", "right"],
+  ] as const) {
+    await mouse[way]({ button });
+    firing.push(await tab.page.evaluate(() => window.game.input.firing));
+  }
+  expect(firing).toEqual([false, true, false, true, true, true, false, false]);
+});
+
 test("a victory that the device refused is recorded when the page hides", async () => {
   const { page } = await openPage({ scene: "play" });
   await page.evaluate(() => {

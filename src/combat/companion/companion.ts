@@ -163,8 +163,13 @@ export function isInPlainView(view: Pick<CompanionView, "visible" | "clear">, fr
 }
 
 /** A place for him beside the centre, as near to his preferred bearing as the street allows. */
-export function findCompanionSpot(centre: Point, companion: CompanionRecord, view: CompanionView): Point | undefined {
-  const { radii, bearings, limit } = spotConfig;
+export function findCompanionSpot(
+  centre: Point,
+  companion: CompanionRecord,
+  view: CompanionView,
+  limit: number = spotConfig.limit,
+): Point | undefined {
+  const { radii, bearings } = spotConfig;
   for (const radius of radii) {
     for (let turn = 0; turn < bearings; turn++) {
       const spot = pointAlong(centre, companion.orbit + (2 * Math.PI * turn) / bearings, radius);

@@ -12,7 +12,8 @@ import {
   weaponTable,
 } from "../../core/tables";
 import { hostilesNear } from "../enemies/crowds";
-import { grantWeapon, syncWeaponRack, type WeaponGrant } from "../weapons/loadout";
+import { grantWeapon, heldWeapon, syncWeaponRack, type WeaponGrant } from "../weapons/loadout";
+import { keepFind, syncReserveAmmo } from "../weapons/reserve";
 import { pruneSupplies } from "./pickups";
 import { mgCrateConfig } from "./supply-needs";
 
@@ -139,10 +140,12 @@ function weaponToast(pickup: Pickup, grant: WeaponGrant, reserved: boolean): str
 /** Answers the toast, or nothing when the weapon stays. */
 function takeWeapon(game: WrackfenGame, pickup: Pickup, kind: WeaponKind): string | undefined {
   if (game.graphics.finisherProtection(game.state)) return;
+  syncReserveAmmo(game);
+  const held = heldWeapon(game.state.player);
   const grant = grantWeapon(game.state, kind, pickup.ammoSupply ? mgCrateConfig.rounds : pickup.supplyAmmo);
-  if ((grant === "ignored" || grant === "stowed") && keepAsReserve(game, kind)) {
-    return weaponToast(pickup, "stowed", true);
-  }
+  const reserved = (grant === "ignored" || grant === "stowed") && keepAsReserve(game, kind);
+  keepFind(game, held);
+  if (reserved) return weaponToast(pickup, "stowed", true);
   if (grant === "ignored") {
     explainRetained(game, pickup);
     return;

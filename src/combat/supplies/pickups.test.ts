@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { createStillStreet, layPickup, mountRide, playStorable, standEnemy } from "../../../tests/empty-street";
 import { createRun, type Pickup } from "../../core/run-state";
-import { type PickupKind, weaponTable } from "../../core/tables";
+import { type PickupKind, type WeaponKind, weaponTable } from "../../core/tables";
 import { holdWeapon } from "../weapons/loadout";
 import { canAddPickup, evictPickup, neededDrop, pruneSupplies } from "./pickups";
 
@@ -88,10 +88,11 @@ test("weapons go to the hands, the reserve or the rack, or stay with one word of
   expect([game.secondaryWeapon, game.secondaryAmmo, kindsOf(run.pickups)]).toEqual(["axe", 70, ["shotgun"]]);
 });
 
-test("a worn-out blade is replaced by the next one, and comes to hand whole", () => {
+test.each<WeaponKind>(["chainsaw", "axe"])("with %s in reserve, a new axe replaces a worn-out one", (reserve) => {
   const { game } = createStillStreet();
   const run = game.state;
   run.weaponRack = { axe: 0, rifle: -1 };
+  Object.assign(game, { secondaryWeapon: reserve, secondaryAmmo: weaponTable[reserve].ammo });
   layPickup(game, "axe", run.player);
   playStorable(game, 0.1);
   game.action("secondary");

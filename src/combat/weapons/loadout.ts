@@ -67,10 +67,14 @@ export function ammoHeld({ player, weaponRack }: RunState, kind: WeaponKind): nu
   return weaponRack?.[kind] ?? 0;
 }
 
+/** The weapon in hand, or the one stowed behind the de-transitioner. */
+export function heldWeapon({ weapon, previousWeapon }: PlayerState): WeaponKind {
+  return weapon === "transitioner" ? previousWeapon : weapon;
+}
+
 /** Writes the hand's ammunition, or the stowed weapon's, into the rack and answers the rack. */
 export function syncWeaponRack(run: RunState): WeaponRack {
-  const { weapon, previousWeapon } = run.player;
-  const kind = weapon === "transitioner" ? previousWeapon : weapon;
+  const kind = heldWeapon(run.player);
   run.weaponRack ??= {};
   if (kind !== "transitioner") run.weaponRack[kind] = kind === "rifle" ? weaponTable.rifle.ammo : ammoHeld(run, kind);
   return run.weaponRack;

@@ -6,6 +6,7 @@ import type { Enemy } from "../enemies/enemy";
 import { kitForWeapon } from "./kits";
 import {
   ammoHeld,
+  heldWeapon,
   holdWeapon,
   isBossFight,
   spendPlasmaCore,
@@ -13,6 +14,7 @@ import {
   threatsWithin,
   transitionerWorthIt,
 } from "./loadout";
+import { keepFind } from "./reserve";
 import { breakOffCharge } from "./transitioner";
 
 /** The cycling order; the street's melee finds are not in it. */
@@ -108,8 +110,10 @@ export function cycleLoadout(this: WrackfenGame, automatic: boolean, from?: Weap
   if (this.practice || this.divineControlsLocked) return false;
   const threats = automatic ? hostilesInSight(this, rotationConfig.threatReach) : [];
   breakOffCharge(this);
+  const held = heldWeapon(this.state.player);
   const next = cycleWeapon(this.state, automatic, threats, from);
   if (!next) return false;
+  keepFind(this, held);
   this.rotationTime = this.flameIdle = this.lastStage = 0;
   this.shotTimer = Math.max(this.shotTimer, rotationConfig.drawTime);
   if (!automatic) this.manualWeaponUntil = this.state.time + rotationConfig.manualHold;

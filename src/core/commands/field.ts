@@ -2,7 +2,8 @@ import { airStrikeAim, airSupportConfig, bombLine } from "../../combat/support/a
 import { explosives } from "../../combat/support/blasts";
 import { decoyConfig, throwDecoy } from "../../combat/support/decoy";
 import { createVehicle } from "../../combat/vehicles/vehicles";
-import { syncWeaponRack } from "../../combat/weapons/loadout";
+import { heldWeapon, syncWeaponRack } from "../../combat/weapons/loadout";
+import { keepFind } from "../../combat/weapons/reserve";
 import { rotationConfig } from "../../combat/weapons/rotation";
 import { breakOffCharge } from "../../combat/weapons/transitioner";
 import type { WrackfenGame } from "../game";
@@ -80,9 +81,11 @@ function stowTransitioner(game: WrackfenGame): void {
 
 function takeRifle(game: WrackfenGame): void {
   const run = game.state;
+  const held = heldWeapon(run.player);
   syncWeaponRack(run);
   breakOffCharge(game);
   equipWeapon(run.player, "rifle");
+  keepFind(game, held);
   game.manualWeaponUntil = run.time + rotationConfig.manualHold;
 }
 

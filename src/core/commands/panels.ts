@@ -1,8 +1,8 @@
+import { syncReserveAmmo } from "../../combat/weapons/reserve";
 import type { WrackfenGame } from "../game";
 import { pauseFirst, showPhaseScreen } from "../lifecycle";
 import { playCoastalFilm } from "../presentation/films";
 import { coastalFilmOpen, storyEntries, storyTabs } from "../progress/story-library";
-import { syncReserveAmmo } from "../saves/checkpoints";
 import { storyFilmIds } from "../services/page";
 import { settingsTabs } from "../services/ui";
 import type { FilmAction, PanelAction } from "./actions";

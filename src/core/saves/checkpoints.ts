@@ -4,6 +4,7 @@ import { blastWarningColors } from "../../combat/support/blasts";
 import { type DivinePending, divineTiming } from "../../combat/vehicles/divine-rescue";
 import { normalizeVehicle } from "../../combat/vehicles/vehicles";
 import { syncWeaponRack } from "../../combat/weapons/loadout";
+import { syncReserveAmmo } from "../../combat/weapons/reserve";
 import { retryBreach } from "../../interior/record";
 import { catchUpStory, mendCampaign, syncWardenCampaign, trackOpenMissions } from "../../missions/catch-up";
 import { ensureCoastal } from "../../missions/field/coastal";
@@ -33,11 +34,6 @@ export function runtimeOf(game: WrackfenGame): RunRuntime {
     airTarget: { ...airTarget },
     blasts: blasts.map((blast) => ({ ...blast })),
   };
-}
-
-/** The rack counts the rounds; the reserve only holds a copy. */
-export function syncReserveAmmo(game: WrackfenGame): void {
-  game.secondaryAmmo = game.state.weaponRack?.[game.secondaryWeapon] ?? game.secondaryAmmo;
 }
 
 /** Saves at the end of this step, as soon as the run may be saved. */

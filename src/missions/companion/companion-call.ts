@@ -13,7 +13,11 @@ import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/ge
 import type { RunState } from "../../core/run-state";
 import { workSight } from "../kit/work";
 
-const callConfig = { battery: 18, atGoal: 0.05 } as const; // s, m
+const callConfig = {
+  battery: 18, // s
+  atGoal: 0.05, // m
+  outskirts: 46, // m from the town's centre
+} as const;
 const standingRoom = 0.6; // m from every obstacle
 
 /** The street as Wobbin sees it, with routes that keep `margin` metres from every obstacle. */
@@ -36,9 +40,10 @@ export function isCompanionWithin(companion: CompanionRecord, place: Point, reac
   return phase !== "away" && phase !== "leaving" && planarDistance(companion, place) <= reach;
 }
 
-/** Drops him beside a place; false when there is no room. */
+/** Drops him beside a place, even behind the outer houses, where he never goes by himself; false when there is no room. */
 export function callCompanion(companion: CompanionRecord, place: Point, view: CompanionView): boolean {
-  const spot = findCompanionSpot(place, companion, view);
+  const spot =
+    findCompanionSpot(place, companion, view) ?? findCompanionSpot(place, companion, view, callConfig.outskirts);
   if (!spot) return false;
   dropCompanionTasks(companion);
   Object.assign(companion, { ...spot, goal: spot, phase: "arriving", phaseTime: companionConfig.arrival });

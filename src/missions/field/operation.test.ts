@@ -77,9 +77,10 @@ test("the lighthouse is repaired in a wider ring, while nobody stands at its pan
   playStorable(game, 1);
   expect(operation).toMatchObject({ blocked: "threat", progress: 0 });
   run.zombies = [];
+  game.action("secondary");
   const { score } = run;
   expect(playUntil(game, () => operation.phase === "complete")).toBeCloseTo(6, 1);
-  expect([run.score - score, run.player.weapon]).toEqual([650, "rocket"]);
+  expect([run.score - score, run.player.weapon, game.secondaryWeapon]).toEqual([650, "rocket", "chainsaw"]);
 });
 
 const stored = { kind: "shelter", phase: "work", supplies: { x: 0, z: 30 }, site: { x: 0, z: -30 } };

@@ -1,4 +1,5 @@
-import { grantWeapon } from "../../combat/weapons/loadout";
+import { grantWeapon, heldWeapon } from "../../combat/weapons/loadout";
+import { keepFind } from "../../combat/weapons/reserve";
 import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
 import { isFighting, type RunState, ruleStep } from "../../core/run-state";
@@ -228,8 +229,10 @@ const operationReports: Record<OperationEvent, (game: WrackfenGame, operation: O
 export function updateOperation(this: WrackfenGame, dt: number): void {
   const { operation } = this.state;
   if (this.practice || !operation) return;
+  const held = heldWeapon(this.state.player);
   const event = advanceOperation(this.state, dt, workSight(this));
   if (!event) return;
+  keepFind(this, held); // the reward may have come to hand
   operationReports[event](this, operation);
   this.rescueNavigator.clear();
   this.saveCheckpoint();

@@ -45,7 +45,7 @@ function bringBusyWobbin({ state: run }: WrackfenGame, { x, z }: Point): void {
   });
 }
 
-test("Wobbin treats the Warden, even one beside a wall, and the hero leads him to the medics", () => {
+test("Wobbin treats the Warden beside a wall, even from behind its corner, and the hero leads him to the medics", () => {
   const { game, run, toasts, storage } = openBlackwater(prepared);
   const wall =
     game.graphics.obstacles.find(({ x, w, d }) => Math.abs(x) < 30 && w > 8 && d > 6) ?? expect.unreachable();
@@ -64,6 +64,7 @@ test("Wobbin treats the Warden, even one beside a wall, and the hero leads him t
   playStorable(game, 3);
   expect(wardenRecoveryObjective(run)).toMatchObject({ step: "cover", title: "Protect the Warden" });
   run.zombies = run.zombies.filter((other) => other !== enemy);
+  bringBusyWobbin(game, { x: wall.x, z: wall.z + wall.d / 2 + 1 });
   playUntil(game, () => run.wardenRecovery?.phase === "escort");
 
   game.saveCheckpoint();
@@ -73,6 +74,13 @@ test("Wobbin treats the Warden, even one beside a wall, and the hero leads him t
   playUntil(later, () => later.state.wardenRecovery?.phase === "complete");
   expect([later.state.zombies, later.saves.profile().wardenRecovery]).toEqual([[], "evacuated"]);
   expect(toasts.slice(-2)).toEqual(["WOBBIN / REACH HIS MAKER ON FOOT", "WARDEN STABILIZED / ESCORT TO EVAC"]);
+});
+
+test("Wobbin finds room beside the Warden even behind the outer houses", () => {
+  const { game, run } = openBlackwater(prepared);
+  standEnemy(game, "founder", { x: 45, z: 22 });
+  placeHero(game, { x: 45, z: 23.5 });
+  playUntil(game, () => run.wardenRecovery?.phase === "escort");
 });
 
 test("the Cycler stays away until the Warden's treatment has begun, and the tracker leads to him", () => {

@@ -125,6 +125,12 @@ export function advanceWardenRecovery(run: RunState, dt: number, clear: Sight): 
   return "evacuated";
 }
 
+/** Wobbin only walks straight ahead, so a corner can keep him from the Warden for good. */
+function isCompanionHeldUp(run: RunState, { patient, phase }: WardenRecoveryMission, clear: Sight): boolean {
+  if (phase !== "contact" || run.companion?.phase !== "active") return false;
+  return planarDistance(run.player, patient) <= recoveryConfig.contact && !isCompanionDelivering(run, clear);
+}
+
 /** True while this job holds Wobbin for the step. */
 export function moveCompanionToWarden(run: RunState, dt: number, access: CompanionView): boolean {
   const { wardenRecovery: recovery, player } = run;
@@ -135,7 +141,8 @@ export function moveCompanionToWarden(run: RunState, dt: number, access: Compani
   const companion = companionOf(run);
   const anchor = planarDistance(player, patient) <= companionPost.patient ? patient : player;
   const isHere = isCompanionWithin(companion, player, companionPost.hero);
-  if (!isHere && !callCompanion(companion, anchor, access)) return true;
+  const isMissing = !isHere || isCompanionHeldUp(run, recovery, access.clear);
+  if (isMissing && !callCompanion(companion, anchor, access)) return true;
   holdCompanion(companion, step);
   keepCompanionBeside(companion, anchor, companionPost.speed, step, access);
   companion.angle = bearingTo(companion, patient);

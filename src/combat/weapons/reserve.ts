@@ -1,0 +1,22 @@
+import type { WrackfenGame } from "../../core/game";
+import type { WeaponKind } from "../../core/tables";
+import { ammoHeld, heldWeapon } from "./loadout";
+
+/** Cycling leaves them out: only the reserve brings one back to hand. */
+export const meleeFinds: readonly WeaponKind[] = ["chainsaw", "sword", "mace", "axe"];
+
+/** The rack counts the rounds; the reserve only holds a copy. */
+export function syncReserveAmmo(game: WrackfenGame): void {
+  game.secondaryAmmo = game.state.weaponRack?.[game.secondaryWeapon] ?? game.secondaryAmmo;
+}
+
+/** A melee find that has left the hands waits in the reserve, unless another one lies there. */
+export function keepFind(game: WrackfenGame, weapon: WeaponKind): void {
+  const { state: run, secondaryWeapon, secondaryAmmo } = game;
+  const inHand = heldWeapon(run.player);
+  const rounds = ammoHeld(run, weapon);
+  if (!meleeFinds.includes(weapon) || weapon === inHand || rounds === 0) return;
+  if (meleeFinds.includes(secondaryWeapon) && secondaryWeapon !== inHand && secondaryAmmo > 0) return;
+  game.secondaryWeapon = weapon;
+  game.secondaryAmmo = rounds;
+}
