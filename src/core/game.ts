@@ -370,7 +370,7 @@ export class WrackfenGame {
     this.page = surroundings.page;
     this.saves = new SaveStore(storage);
     this.settings = shared.settings ?? this.saves.settings();
-    this.checkpoint = this.saves.storedRun();
+    this.checkpoint = this.saves.load();
     this.haptics = surroundings.haptics(this.settings);
     this.graphics = surroundings.graphics(this.settings);
     this.ui = surroundings.ui((name, value) => this.action(name, value), this.settings);

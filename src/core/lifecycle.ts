@@ -104,7 +104,6 @@ export function reset(
   difficulty: Difficulty = this.settings.difficulty,
 ): boolean {
   this.saves.recordEnded();
-  this.checkpoint &&= this.saves.storedRun(); // the run on offer may have ended, and now be counted and gone
   mendCampaign(this.saves);
   const profile = this.saves.profile();
   closeRun(this);

@@ -30,8 +30,9 @@ function deployOnward(game: WrackfenGame): void {
 }
 
 function hasProgress({ saves }: WrackfenGame): boolean {
+  if (!saves.recordEnded()) return true; // a result still waits to be stored
   const { best, kills, unlocked } = saves.profile();
-  return best > 0 || kills > 0 || unlocked > 0 || saves.storedRun() !== null;
+  return best > 0 || kills > 0 || unlocked > 0 || saves.load() !== null;
 }
 
 function newGame(game: WrackfenGame, answer?: string): void {
@@ -59,7 +60,7 @@ function togglePause(game: WrackfenGame): void {
 
 function saveGame(game: WrackfenGame): void {
   const written = game.saveCheckpoint();
-  if (written) game.checkpoint = game.saves.storedRun();
+  if (written) game.checkpoint = game.saves.load();
   game.ui.saveNotice(written && game.saves.persistent);
 }
 
@@ -71,7 +72,7 @@ function saveBeforeLeaving(game: WrackfenGame): boolean {
 }
 
 function showStart(game: WrackfenGame, district: number): void {
-  game.checkpoint = game.saves.storedRun();
+  game.checkpoint = game.saves.load();
   game.reset(district, false);
 }
 

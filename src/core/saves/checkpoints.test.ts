@@ -132,16 +132,18 @@ test.each<[string, (game: WrackfenGame) => unknown, number | undefined, boolean]
   expect(saveStatus).toHaveBeenLastCalledWith(notice);
 });
 
-test("a refused victory is still recorded after the start screen has offered its run, which then goes", () => {
+test("a refused victory's run isn't offered again, and a new game asks before it wipes the result", () => {
   const storage = memoryStorage();
-  const game = createHeadlessGame({ storage });
+  const newGameConfirm = vi.fn();
+  const game = createHeadlessGame({ storage, watch: { ui: { newGameConfirm } } });
   const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
   game.end(true);
   game.action("home");
-  expect(game.checkpoint?.district).toBe(0);
+  game.action("new-game");
+  expect([game.checkpoint, newGameConfirm.mock.calls.length]).toEqual([null, 1]);
   fullDevice.mockRestore();
   game.action("difficulty", "story");
-  expect([game.saves.profile().unlocked, game.checkpoint]).toEqual([1, null]);
+  expect(game.saves.profile().unlocked).toBe(1);
 });
 
 test("research that the profile has finished is finished in a restored run", () => {

@@ -82,10 +82,11 @@ test("on a full device the backup makes room for the run, and for the finished r
   expect([finishing.saves.profile().kills, finishing.saves.load()]).toEqual([505, null]);
 });
 
-test("a finished run stays stored while the profile can't be written", () => {
+test("a finished run stays stored while the profile can't be written, but only a new page offers it", () => {
   const { storage, saves } = usedStore();
   storage.setItem = fail;
-  expect([saves.finish(fullRun(), true), saves.available, saves.load()?.score]).toEqual([false, false, 2]);
+  expect([saves.finish(fullRun(), true), saves.available, saves.load()]).toEqual([false, false, null]);
+  expect(new SaveStore(storage).load()?.score).toBe(2);
 });
 
 test("a storage that always throws gives defaults and refusals", () => {
@@ -121,13 +122,13 @@ test("an ended run is reported as stored only when it is counted and gone, and i
 
   saves.save(fullRun());
   storage.removeItem = fail;
-  expect([saves.finish(fullRun(), true), saves.profile().kills]).toEqual([false, 1005]);
+  expect([saves.finish(fullRun(), true), saves.profile().kills, saves.load()]).toEqual([false, 1005, null]);
   storage.removeItem = removeItem;
-  saves.recordEnded();
-  expect(saves.profile().kills).toBe(1005);
+  expect([saves.recordEnded(), saves.profile().kills]).toEqual([true, 1005]);
+  expect(new SaveStore(storage).load()).toBeNull();
 });
 
-test("a refused result is tried until it is recorded, but not once its run is played on", () => {
+test("a refused result is tried until it is recorded, whatever is asked in between", () => {
   const { storage, saves } = usedStore();
   const killsAfter = (between: () => unknown) => {
     const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
@@ -138,8 +139,6 @@ test("a refused result is tried until it is recorded, but not once its run is pl
     return saves.profile().kills;
   };
   expect(killsAfter(() => saves.recordEnded())).toBe(505);
-  saves.save(fullRun());
-  expect(killsAfter(() => saves.storedRun())).toBe(1005);
   saves.save(fullRun());
   expect(killsAfter(() => saves.load())).toBe(1005);
 });

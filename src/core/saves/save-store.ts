@@ -14,12 +14,6 @@ import { type GameSettings, storedSettings } from "./settings";
 import { type KeyValueStorage, parseRecord, readRecord, storageKeys } from "./storage";
 import { brokenRule, isValidRun } from "./valid-run";
 
-interface EndedRun {
-  run: RunState;
-  won: boolean;
-  stored: string | null; // the run's text on the device when it ended
-}
-
 /** Keeps run, backup, settings and profile on the device; no call throws. */
 export class SaveStore {
   available = true; // the last write went through
@@ -27,7 +21,8 @@ export class SaveStore {
   recovered = false; // the last load came from the backup
   private validatedPrimary: string | undefined; // the run's text as last written, which needs no second check
   private profileText: string | null | undefined; // as last read or written; undefined until a read has succeeded
-  private unrecorded: EndedRun[] = []; // not in the profile yet
+  private unrecorded: { run: RunState; won: boolean }[] = []; // ended, not in the profile yet
+  private endedText: string | null | undefined; // the stored run's text when the last run ended
   private readonly logged = new Set<string>();
 
   constructor(readonly storage: KeyValueStorage) {}
@@ -65,17 +60,10 @@ export class SaveStore {
     return this.writeProfile(profile) && written;
   }
 
-  /** The stored run, to be played on. One that had ended will end again, so its waiting result is forgotten. */
+  /** The stored run, unless it has ended: then it only waits to be counted and removed. */
   load(): RunState | null {
-    const run = this.storedRun();
-    const text = this.readRaw(this.recovered ? storageKeys.backup : storageKeys.run);
-    if (run) this.unrecorded = this.unrecorded.filter(({ stored }) => stored !== text);
-    return run;
-  }
-
-  /** The stored run, only to be offered. */
-  storedRun(): RunState | null {
     this.recovered = false;
+    if (this.storedRunEnded()) return null;
     const run = this.readRun(storageKeys.run);
     if (run) return run;
     const backup = this.readRun(storageKeys.backup);
@@ -134,21 +122,26 @@ export class SaveStore {
 
   /** Folds an ended run into the profile and removes it; false when either failed. It goes only once it is counted. */
   finish(run: RunState, won: boolean): boolean {
-    this.unrecorded.push({ run, won, stored: this.readRaw(storageKeys.run) });
+    this.unrecorded.push({ run, won });
+    this.endedText = this.readRaw(storageKeys.run);
     return this.recordEnded();
   }
 
-  /** Another try for the ended runs that the profile couldn't take; false when one still waits or stays stored. */
+  /** Another try to count the ended runs and to remove the last one; false when either failed. */
   recordEnded(): boolean {
-    const ended = this.unrecorded;
-    if (ended.length === 0) return true;
-    const profile = this.profile();
-    for (const { run, won } of ended) addFinishedRun(profile, run, won);
-    const write = () => this.writeProfile(profile);
-    if (!write() && !this.retryWithoutBackup(write)) return false;
-    this.unrecorded = [];
-    const text = this.readRaw(storageKeys.run);
-    return !ended.some(({ stored }) => stored === text) || this.clear(); // another tab may have begun a run since
+    if (this.unrecorded.length > 0) {
+      const profile = this.profile();
+      for (const { run, won } of this.unrecorded) addFinishedRun(profile, run, won);
+      const write = () => this.writeProfile(profile);
+      if (!write() && !this.retryWithoutBackup(write)) return false;
+      this.unrecorded = [];
+    }
+    return !this.storedRunEnded() || this.clear();
+  }
+
+  /** False once another run is stored, perhaps by another tab. */
+  private storedRunEnded(): boolean {
+    return this.readRaw(storageKeys.run) === this.endedText;
   }
 
   /** False for an entry that is still locked. */
