@@ -102,6 +102,7 @@ function takeSupply(run: RunState, kind: SupplyKind): string | undefined {
 function keepAsReserve(game: WrackfenGame, kind: WeaponKind): boolean {
   const { melee, ammo } = weaponTable[kind];
   if (!melee && kind !== "flamethrower") return false;
+  if (heldWeapon(game.state.player) === kind) return false; // the hero carries one of each
   if (game.secondaryWeapon === kind && game.secondaryAmmo >= ammo) return false;
   const rack = syncWeaponRack(game.state);
   if (melee) rack[kind] = ammo; // a worn-out one would stay at 0

@@ -23,6 +23,7 @@ test.each<{ steps: (FieldAction | "machinegun" | "flamethrower")[] }>([
   { steps: ["cycle-weapon", "cycle-weapon"] },
   { steps: ["machinegun"] },
   { steps: ["transitioner", "flamethrower"] },
+  { steps: ["flamethrower", "flamethrower"] },
 ])("after $steps the reserve brings the chainsaw back with its fuel", ({ steps }) => {
   const game = drawChainsaw();
   const { player } = game.state;
@@ -45,4 +46,12 @@ test("a blade that was picked up for the reserve stays there, and a used-up one 
   Object.assign(player, { ammo: 1, cells: 0 });
   game.fire();
   expect([player.weapon, game.secondaryWeapon]).toEqual(["rifle", "rifle"]);
+});
+
+test("a flamethrower found with the 5-speed in hand is stowed behind it, and not said to be in reserve", () => {
+  const { game, toasts } = createStillStreet();
+  game.action("secondary");
+  game.action("transitioner");
+  pickUp(game, "flamethrower");
+  expect([toasts.at(-1), game.secondaryWeapon]).toEqual(["FLAMETHROWER / STORED IN LOADOUT", "chainsaw"]);
 });
