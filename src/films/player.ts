@@ -118,7 +118,7 @@ export class OpeningPlayer {
   private readonly uncoverPage: () => void;
   private readonly listening = new AbortController();
   private readonly reduced: boolean;
-  private readonly portraitLayout: boolean;
+  readonly portraitLayout: boolean;
 
   private shot = 0;
   /** What was started under an older serial has nothing to say any more. */
@@ -164,7 +164,7 @@ export class OpeningPlayer {
     document.body.append(this.element);
     this.updateButtons();
     this.posters = shots.map((shot) =>
-      Object.assign(new Image(), { src: shotMedia(shot, this.portraitLayout).poster }),
+      Object.assign(new Image(), { fetchPriority: "high", src: shotMedia(shot, this.portraitLayout).poster }),
     );
     focusInPlace(this.element);
     this.showShot();

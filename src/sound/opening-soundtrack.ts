@@ -13,15 +13,15 @@ const stemConfig = { drift: 0.16, fadeIn: 0.012 } as const; // s
 
 const downloads = new Map<string, Promise<ArrayBuffer>>();
 
-async function download(path: string): Promise<ArrayBuffer> {
-  const response = await fetch(path);
+async function download(path: string, priority?: RequestPriority): Promise<ArrayBuffer> {
+  const response = await fetch(path, { priority });
   if (!response.ok) throw new Error(`Opening audio: ${response.status}`);
   return response.arrayBuffer();
 }
 
 /** One download for all plays of a film; a failed one is tried again by the next. */
-export function fetchOpeningAudio(path: string): Promise<ArrayBuffer> {
-  const pending = downloads.get(path) ?? download(path);
+export function fetchOpeningAudio(path: string, priority?: RequestPriority): Promise<ArrayBuffer> {
+  const pending = downloads.get(path) ?? download(path, priority);
   downloads.set(path, pending);
   pending.catch(() => downloads.delete(path));
   return pending;
@@ -31,8 +31,8 @@ function pathsOf({ music, effects, voice }: FilmTracks): string[] {
   return voice ? [music, effects, voice] : [music, effects];
 }
 
-export function prefetchTracks(tracks: FilmTracks): void {
-  for (const path of pathsOf(tracks)) fetchOpeningAudio(path).catch(() => {});
+export function prefetchTracks(tracks: FilmTracks, priority?: RequestPriority): void {
+  for (const path of pathsOf(tracks)) fetchOpeningAudio(path, priority).catch(() => {});
 }
 
 interface Stem {

@@ -53,3 +53,16 @@ test("the studio's film comes first, the hero's intro follows a skip, and both l
     await page.evaluate(() => [document.body.dataset.intro, document.querySelector("#ui")?.hasAttribute("inert")]),
   ).toEqual([undefined, false]);
 });
+
+test.each([true, false])(
+  "before there is a game, the hero's intro is fetched if it will follow (%s)",
+  async (storyIntro) => {
+    const { page } = await openPage({ films: true, settings: { storyIntro } });
+    await page.route("**/open-game-*.js", (route) => route.abort());
+    await page.reload({ waitUntil: "networkidle" });
+    const addresses = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
+    const files = ["rovan-emberwake.png", "rovan-workshop-map-v3.png", "messages-v5.png", "rovan-voice-v2.mp3"];
+    const fetched = files.filter((file) => addresses.some((address) => address.endsWith(file)));
+    expect(fetched).toEqual(storyIntro ? files : []);
+  },
+);
