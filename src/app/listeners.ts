@@ -13,10 +13,11 @@ export function listenToPage(game: WrackfenGame): void {
   if (!page.isPhoneApp) requestFullscreenOnFirstInput();
   listenToDrawingContext(game);
   listenToAttention(game);
-  // A touch gives its permission only as it ends.
-  for (const type of ["pointerdown", "pointerup"]) addEventListener(type, () => unlockSound(game), { passive: true });
+  // A touch gives its permission only as it ends. Asking for fullscreen uses it up, so this comes first.
+  for (const type of ["pointerdown", "pointerup", "keydown"]) {
+    addEventListener(type, () => unlockSound(game), { capture: true, passive: true });
+  }
   addEventListener("keydown", (event) => {
-    unlockSound(game);
     // A film keeps the focus by itself; the menu beneath it is out of reach.
     const dialog = event.key === "Tab" && !page.filmShowing && document.querySelector("#modal-layer.visible");
     if (dialog) trapFocus(dialog, event);

@@ -110,3 +110,21 @@ test("the placard shows without renderer or physics, and a failed start says wha
   expect(await page.textContent(".fatal-error")).toContain("The battlefield could not start.");
   expect(await page.locator(".launch-wait").count()).toBe(0);
 });
+
+/** Runs in the page: silences it, and from now on lets sound start only with a permission that is still unused. */
+async function keepSilentUntilPermitted(): Promise<void> {
+  const { resume } = AudioContext.prototype;
+  AudioContext.prototype.resume = function () {
+    return navigator.userActivation.isActive ? resume.call(this) : new Promise(() => {});
+  };
+  const { context } = window.game.audio;
+  if (context instanceof AudioContext) await context.suspend();
+}
+
+test("the first click brings sound, though asking for fullscreen uses its permission up", async () => {
+  const tab = await openPage();
+  await tab.page.evaluate(keepSilentUntilPermitted);
+  await tab.page.mouse.click(320, 20);
+  await tab.until(() => document.fullscreenElement);
+  await tab.until(() => window.game.audio.context?.state === "running");
+});
