@@ -17,7 +17,12 @@ function streetContainer(): HTMLElement {
 export const surroundings: Surroundings = {
   page,
   haptics: (settings) => new HapticsGate(settings),
-  graphics: (settings) => new BattlefieldGraphics(streetContainer(), settings),
+  graphics(settings) {
+    const graphics = new BattlefieldGraphics(streetContainer(), settings);
+    // An update replaces the files behind an open page, so the building's code comes before a door asks for it.
+    graphics.charactersReady.then(() => page.loadBreachView()).catch(() => {}); // the door asks again
+    return graphics;
+  },
   ui: (action, settings) => new GameUi(action, settings),
   audio: createAudio,
   input: (action, settings) => new StreetInput(action, settings),

@@ -14,9 +14,11 @@ const isInside = () => !window.game.breachOpening && document.querySelector(".br
 test("Riverside's building: in by E, up to Emrick, over a reload to the same place, and out with him", async () => {
   const tab = await openPage({ scene: "building-door", settings: { controlMode: "advanced" } });
   const { page } = tab;
-  await tab.untilPhase("playing");
+  await tab.play(0.1);
+  await page.route("**/assets/**", (route) => route.abort()); // as after an update
   await page.keyboard.press("KeyE");
   await tab.until(isInside);
+  await page.unroute("**/assets/**");
   expect(await page.locator("#ui").isVisible()).toBe(false);
   await tab.until(() => document.querySelector(".breach-caption")?.textContent?.includes("chirps"));
 
