@@ -109,7 +109,7 @@ export class InteriorScene implements InteriorSceneService {
   private readonly companion = new CompanionModel();
   private readonly friend: CompanionRecord = createCompanion(0, 1 + Math.floor(Math.random() * largestSeed), 3);
   private readonly companionContact = { x: 0, y: 0, z: 0 };
-  private readonly patient = createCharacterRig("civilian");
+  private readonly patient = createCharacterRig("civilian", true);
   private readonly brothers: BrothersTeam;
   private readonly contact = new ContactShadows();
 
