@@ -29,7 +29,7 @@ import { FlamethrowerStream } from "../../effects/weapons/flame-stream";
 import { CompanionModel } from "../../models/companion/companion-model";
 import type { FieldCharacters } from "../../models/crowd/characters";
 import type { BorrowedFinisher, InteriorCast } from "../../models/crowd/interior-cast";
-import { createCharacterRig } from "../../models/people/character-rig";
+import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig, soleHeight } from "../../models/people/walk-pose";
 import { fieldWeaponModel } from "../../models/weapons/weapon-model";
@@ -109,7 +109,7 @@ export class InteriorScene implements InteriorSceneService {
   private readonly companion = new CompanionModel(false);
   private readonly friend: CompanionRecord = createCompanion(0, 1 + Math.floor(Math.random() * largestSeed), 3);
   private readonly companionContact = { x: 0, y: 0, z: 0 };
-  private readonly patient = createCharacterRig("civilian", true);
+  private readonly patient: CharacterRig;
   private readonly brothers: BrothersTeam;
   private readonly contact = new ContactShadows();
 
@@ -152,8 +152,10 @@ export class InteriorScene implements InteriorSceneService {
 
     this.cast = interiorCharacters.createInteriorCast();
     this.finishers = interiorCharacters.borrowInteriorFinisher();
+    const isPatientHere = district === districts.riverside;
+    this.patient = createCharacterRig("civilian", isPatientHere);
     this.patient.root.name = "interior-survivor";
-    this.patient.root.visible = district === districts.riverside;
+    this.patient.root.visible = isPatientHere;
     mergeRigMeshes(this.patient);
     this.scene.add(this.owned, this.cast.root, this.finishers.root, this.companion.root, this.patient.root);
 
