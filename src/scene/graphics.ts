@@ -109,6 +109,9 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly setRovanSpeaking = (speaking: boolean) => {
     this.characters.speaking = speaking;
   };
+  readonly showThreats = (shown: boolean) => {
+    this.layers.threats.root.visible = shown;
+  };
   readonly settleAftermath = (dt: number) => this.characters.advanceRemains(dt);
   readonly setAirSupport = setAirSupport;
   readonly renderPlayer = renderPlayer;

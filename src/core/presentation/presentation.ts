@@ -28,6 +28,7 @@ export function presentStreet(game: WrackfenGame, dt: number, timeline?: DivineT
 
   graphics.setAirSupport(game.heliTime, game.planeTime, run.player.x, run.player.z, game.airTarget, game.blasts);
   graphics.renderRockets(game.blasts);
+  graphics.showThreats(run.phase !== "victory"); // they would stand between the lines of its screen
   if (live || !timeline || game.divineDirty) presentCast(game, visualDt, live, frozen, dt);
   refreshHud(game, dt);
   presentSetPieces(game, visualDt);

@@ -157,6 +157,8 @@ interface FrameCalls {
   ): void;
   renderRockets(blasts: readonly Blast[]): void;
   setRovanSpeaking(speaking: boolean): void;
+  /** Whether the special enemies' warnings are drawn. */
+  showThreats(shown: boolean): void;
   renderPlayer(
     player: PlayerState,
     dt: number,

@@ -4,6 +4,7 @@ import {
   Color,
   DirectionalLight,
   HemisphereLight,
+  LinearFilter,
   Mesh,
   MeshBasicMaterial,
   MeshStandardMaterial,
@@ -89,6 +90,7 @@ const ghostPhoto = {
 } as const;
 const ghostStrength = 0.75;
 const darkPaper = 0x1c211f; // until its picture is there
+const writtenPaper = new Color().setScalar(0.4); // any lighter, and the lamps wash out its ink
 
 type WallPicture = typeof photo | typeof ghostPhoto;
 
@@ -226,14 +228,27 @@ export class GarageDiorama implements GarageRoom {
       ghostPhoto,
       new MeshBasicMaterial({ transparent: true, opacity: 0, depthWrite: false }),
     );
-    this.hangBoard("garage-discovery-map", mapBoard(memories), 3.45, 2.16, [0.2, 2, -3.02], { roughness: 1 });
+    this.hangPaper("garage-discovery-map", mapBoard(memories), 3.45, 2.16, [0.2, 2, -3.02], 1);
     const notes = homeContactMessages(homeContacts);
     if (notes.length > 0) {
-      const at = [3.9, 2.35, -3.02] as const;
-      this.hangBoard("brothers-handwritten-home-notes", notesBoard(notes), 2.3, 1.15, at, { roughness: 0.9 });
+      this.hangPaper("brothers-handwritten-home-notes", notesBoard(notes), 2.3, 1.15, [3.9, 2.35, -3.02], 0.9);
     }
     const plaque = wobbinPlaque(memories.includes("velloran-work-order"));
     this.hangBoard("wobbin-dedication", plaque, 2.2, 0.516, [-3.45, 3.08, -3], { roughness: 0.6, metalness: 0.15 });
+  }
+
+  /** A board with small words, which mipmaps would blur. */
+  private hangPaper(
+    name: string,
+    map: CanvasTexture,
+    width: number,
+    height: number,
+    at: Triple,
+    roughness: number,
+  ): void {
+    map.generateMipmaps = false;
+    map.minFilter = LinearFilter;
+    this.hangBoard(name, map, width, height, at, { roughness, color: writtenPaper });
   }
 
   private hangBoard(
@@ -242,7 +257,7 @@ export class GarageDiorama implements GarageRoom {
     width: number,
     height: number,
     at: Triple,
-    finish: { roughness: number; metalness?: number },
+    finish: { roughness: number; metalness?: number; color?: Color },
   ): void {
     this.resources.add(map);
     const board = new Mesh(new PlaneGeometry(width, height), new MeshStandardMaterial({ ...finish, map }));

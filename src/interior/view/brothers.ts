@@ -98,7 +98,7 @@ export class BrothersTeam {
   }
 
   private addBrother({ name, ink, pack }: Brother): { rig: CharacterRig; name: string } {
-    const rig = createCharacterRig("civilian");
+    const rig = createCharacterRig("civilian", true);
     mergeRigMeshes(rig);
     rig.root.name = `interior-${name.toLowerCase()}`;
     const sprite = nameLabel(name, ink);

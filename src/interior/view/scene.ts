@@ -106,10 +106,10 @@ export class InteriorScene implements InteriorSceneService {
   private finishedVictim: number | undefined;
   private readonly visibleEnemies: InteriorEnemy[] = [];
 
-  private readonly companion = new CompanionModel();
+  private readonly companion = new CompanionModel(false);
   private readonly friend: CompanionRecord = createCompanion(0, 1 + Math.floor(Math.random() * largestSeed), 3);
   private readonly companionContact = { x: 0, y: 0, z: 0 };
-  private readonly patient = createCharacterRig("civilian");
+  private readonly patient = createCharacterRig("civilian", true);
   private readonly brothers: BrothersTeam;
   private readonly contact = new ContactShadows();
 
@@ -364,6 +364,7 @@ export class InteriorScene implements InteriorSceneService {
     friend.attacks = 0;
     friend.repairing = work > 0;
     companion.update(friend, dt, this.settings.reducedMotion, interior);
+    companion.body.rotation.y = friend.angle; // at once: turning after the hero, he would swing into view
     companion.root.position.y = y;
     companionContact.x = friend.x;
     companionContact.y = y;

@@ -4,7 +4,7 @@ import { angleDifference, bearingTo, type Point } from "../../core/geometry";
 import { safeStep } from "../../drawing/pools/time-step";
 import { isMesh, materialsOf } from "../../drawing/shapes/meshes";
 import { GazeYaw } from "../motion/gaze-yaw";
-import { buildFigure } from "./figure";
+import { buildFigure, type CompanionFigure } from "./figure";
 import { companionMaterials, finish, glowIntensity, wearTexture } from "./materials";
 import { poseCompanion, presence, shownReaction } from "./pose";
 import { CompanionStrikes, lightRing } from "./strikes";
@@ -17,15 +17,18 @@ export class CompanionModel {
   readonly root = new Group();
   readonly wear = wearTexture();
   readonly materials = companionMaterials(this.wear);
-  readonly figure = buildFigure(this.root, this.materials);
-  readonly body = this.figure.body;
+  readonly figure: CompanionFigure;
+  readonly body: Group;
   readonly halo = lightRing(haloConfig.color, haloConfig.opacity);
   readonly strikes = new CompanionStrikes();
   private readonly gaze = new GazeYaw();
   private clock = 0; // s
   private heading: number | undefined;
 
-  constructor() {
+  /** Beside a camera he isn't seen as a dog: his muzzle and ears would only cover its picture. */
+  constructor(isDog = true) {
+    this.figure = buildFigure(this.root, this.materials, isDog);
+    this.body = this.figure.body;
     this.root.name = "wobbin-companion";
     this.root.add(this.strikes.segments.mesh, this.halo, this.strikes.pulse);
     this.clear();

@@ -73,14 +73,7 @@ const bodyPieces = (): Pieces => [
 ];
 
 const headPieces = (): Pieces => [
-  [
-    finish.shell,
-    [
-      [ball(0.66, 0.42, 0.43), 0, 0, 0],
-      ...pair((side) => [ball(0.065, 0.18, 0.18), side * 0.66, 0, 0]),
-      ...pair((side) => [ball(0.165, 0.125, 0.21), side * 0.095, -0.245, 0.52]), // muzzle
-    ],
-  ],
+  [finish.shell, [[ball(0.66, 0.42, 0.43), 0, 0, 0], ...pair((side) => [ball(0.065, 0.18, 0.18), side * 0.66, 0, 0])]],
   [
     finish.metal,
     [
@@ -91,22 +84,24 @@ const headPieces = (): Pieces => [
   ],
   [
     finish.trim,
+    [...pair((side) => [hoop(0.196, 0.019), side * 0.27, 0.02, 0.458]), [block(0.12, 0.055, 0.44), 0, 0.26, -0.18]],
+  ],
+  [finish.visor, [[block(1.02, 0.47, 0.085, 0.035), 0, -0.01, 0.418]]],
+  [finish.glow, [[ball(0.047), -0.42, 0.7, -0.1]]],
+];
+
+/** What makes a dog of the head. */
+const dogPieces = (): Pieces => [
+  [finish.shell, pair((side) => [ball(0.165, 0.125, 0.21), side * 0.095, -0.245, 0.52])], // muzzle
+  [
+    finish.trim,
     [
-      ...pair((side) => [hoop(0.196, 0.019), side * 0.27, 0.02, 0.458]),
-      [block(0.12, 0.055, 0.44), 0, 0.26, -0.18],
       ...pair((side) => [ball(0.22, 0.085, 0.16).rotateZ(side * -0.2), side * 0.55, 0.32, 0.04]), // the ears' folds
       ...pair((side) => [ball(0.095, 0.36, 0.22).rotateZ(side * 0.3), side * 0.77, 0.01, 0.04]), // and flaps
       [ball(0.07, 0.03, 0.11).rotateX(0.6), 0, -0.355, 0.59], // tongue
     ],
   ],
-  [
-    finish.visor,
-    [
-      [block(1.02, 0.47, 0.085, 0.035), 0, -0.01, 0.418],
-      [ball(0.095, 0.068, 0.07), 0, -0.165, 0.69], // nose
-    ],
-  ],
-  [finish.glow, [[ball(0.047), -0.42, 0.7, -0.1]]],
+  [finish.visor, [[ball(0.095, 0.068, 0.07), 0, -0.165, 0.69]]], // nose
 ];
 
 const eyePieces = (): Pieces => [[finish.glow, pair((side) => [ball(0.115, 0.15, 0.02), side * 0.27, 0.018, 0.48])]];
@@ -150,11 +145,19 @@ function weld(pieces: Piece[], material: Material): Mesh {
 }
 
 /** Builds him under the root, one mesh for each material of each moving part. */
-export function buildFigure(root: Object3D, materials: readonly Material[]): CompanionFigure {
-  const fill = (group: Group, table: Pieces): Group =>
-    group.add(...table.map(([index, pieces]) => weld(pieces, materials[index])));
+export function buildFigure(root: Object3D, materials: readonly Material[], isDog: boolean): CompanionFigure {
+  const fill = (group: Group, table: Pieces): Group => {
+    materials.forEach((material, index) => {
+      const pieces = table.flatMap(([made, shapes]) => (made === index ? shapes : []));
+      if (pieces.length > 0) group.add(weld(pieces, material));
+    });
+    return group;
+  };
   const body = fill(addNamedGroup(root, "wobbin-body", 0, 0, 0), bodyPieces());
-  const head = fill(addNamedGroup(body, "wobbin-head", 0, 0.7, 0), headPieces());
+  const head = fill(
+    addNamedGroup(body, "wobbin-head", 0, 0.7, 0),
+    isDog ? [...headPieces(), ...dogPieces()] : headPieces(),
+  );
   body.scale.setScalar(bodyScale);
   return {
     body,

@@ -7,6 +7,7 @@ import {
   tightenOpeningLight,
 } from "../../../../src/effects/opening-stage";
 import { departureMoments } from "../timings";
+import { backlitLocks } from "./hair";
 import { groundShade, headlamp } from "./lamps";
 import { outlineOf } from "./outline";
 import { FilmRovan, hideGun } from "./rovan";
@@ -61,6 +62,8 @@ export async function departureSet(renderer: WebGLRenderer): Promise<FilmSet> {
   const stage = new OpeningStage();
   const lamp = headlamp();
   const standAgainstLight = outlineOf(rovan.root);
+  const locks = backlitLocks(rovan.groom);
+  rovan.groom.add(locks);
   const fire = new FuelFire();
   const patches = fires.map(([x, z, radius]) => ({ x, z, radius, remaining: 9, dps: 0, source: "barrel" as const }));
   fire.setState([], patches, false, false);
@@ -82,6 +85,7 @@ export async function departureSet(renderer: WebGLRenderer): Promise<FilmSet> {
       if (isListening) bowToRadio(rovan.rig.head);
       rovan.update(dt);
       standAgainstLight(isListening);
+      locks.visible = isListening;
       stage.root.rotation.y = isListening ? Math.PI : 0; // towards the fires
       film(stage.camera, seconds, aspect, distance);
       town.sun.target.position.z = distance;

@@ -2,7 +2,7 @@ import { CircleGeometry, Color, Group, type IUniform, Mesh, type Object3D, Plane
 import { meshesOf } from "../../../../src/drawing/shapes/meshes";
 import { glare } from "./lamps";
 
-const ice = 0x8fd4ff;
+export const ice = 0x8fd4ff;
 const brown = 0x8a5a38;
 
 /** Black, with the light from behind along its edge. */

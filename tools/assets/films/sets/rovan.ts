@@ -1,4 +1,5 @@
-import { Group, type Object3D } from "three";
+import { Group, type Mesh, type Object3D } from "three";
+import { meshesOf } from "../../../../src/drawing/shapes/meshes";
 import { openingChoreography } from "../../../../src/effects/opening-stage";
 import type { CharacterRig } from "../../../../src/models/people/character-rig";
 import { type FieldAsset, loadFieldAsset } from "../../../../src/models/people/field-assets";
@@ -23,6 +24,13 @@ export class FilmRovan {
 
   get root(): Object3D {
     return this.man.rig.root;
+  }
+
+  /** His hair and beard. */
+  get groom(): Mesh {
+    const groom = meshesOf(this.man.head).find(({ name }) => name.includes("sculpted-groom"));
+    if (!groom) throw new Error("Rovan has no hair.");
+    return groom;
   }
 
   /** Call it after each pose. */
