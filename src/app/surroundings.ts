@@ -20,7 +20,7 @@ export const surroundings: Surroundings = {
   graphics(settings) {
     const graphics = new BattlefieldGraphics(streetContainer(), settings);
     // An update replaces the files behind an open page, so the building's code comes before a door asks for it.
-    graphics.charactersReady.then(() => page.loadBreachView()).catch(() => {}); // the door asks again
+    void graphics.charactersReady.then(() => page.loadBreachView().catch(() => {})); // the door asks again
     return graphics;
   },
   ui: (action, settings) => new GameUi(action, settings),

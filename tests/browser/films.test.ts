@@ -59,10 +59,12 @@ test.each([true, false])(
   async (storyIntro) => {
     const { page } = await openPage({ films: true, settings: { storyIntro } });
     await page.route("**/open-game-*.js", (route) => route.abort());
-    await page.reload({ waitUntil: "networkidle" });
-    const addresses = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
+    const asked: string[] = [];
+    page.on("request", (request) => asked.push(request.url()));
+    await page.reload();
+    await page.waitForSelector(".fatal-error"); // the game's code is asked for last
     const files = ["rovan-emberwake.png", "rovan-workshop-map-v3.png", "messages-v5.png", "rovan-voice-v2.mp3"];
-    const fetched = files.filter((file) => addresses.some((address) => address.endsWith(file)));
-    expect(fetched).toEqual(storyIntro ? files : []);
+    const fetched = () => files.filter((file) => asked.some((address) => address.endsWith(file)));
+    await expect.poll(fetched, { timeout: 60_000 }).toEqual(storyIntro ? files : []);
   },
 );

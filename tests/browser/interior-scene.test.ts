@@ -41,9 +41,11 @@ async function useEveryWeapon() {
 }
 
 test("a building whose code can't be loaded leaves the hero at its door, and opens once it can", async () => {
-  const tab = await openPage({ scene: "building-door" });
+  const tab = await openPage({ scene: "building-door", films: true });
   const code = /\/assets\/screen-/;
-  await tab.page.route(code, (route) => route.abort());
+  await tab.page.route(code, (route) => route.abort()); // before the game asks for it by itself
+  await tab.until(() => window.game?.state);
+  await tab.skipFilms();
   await enter(tab);
   expect(await tab.page.locator("#toast").textContent()).toBe("BUILDING NOT READY / PROGRESS RETAINED / TRY AGAIN");
   expect((await tab.state()).breach?.phase).toBe("available");
