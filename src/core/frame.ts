@@ -2,11 +2,10 @@ import { divineTimeline } from "../combat/vehicles/divine-rescue";
 import type { WrackfenGame } from "./game";
 import { presentStreet } from "./presentation/presentation";
 import { gateRadio, playStreetSound } from "./presentation/street-sound";
-import type { RunPhase } from "./run-state";
+import { fixedStep, type RunPhase } from "./run-state";
 import { districtTable } from "./tables";
 
 const frameConfig = {
-  step: 1 / 60,
   longest: 0.05, // what a slow frame takes beyond this is dropped, never caught up
   longestDivine: 0.25,
   idleDrawEvery: 1 / 15,
@@ -116,9 +115,9 @@ function simulate(game: WrackfenGame, dt: number, real: number): void {
 
 function runFixedSteps(game: WrackfenGame, dt: number): void {
   game.accumulator += dt;
-  while (game.accumulator >= frameConfig.step && game.state.phase === "playing") {
-    game.accumulator -= frameConfig.step;
-    game.step(frameConfig.step);
+  while (game.accumulator >= fixedStep && game.state.phase === "playing") {
+    game.accumulator -= fixedStep;
+    game.step(fixedStep);
     if (game.divineMoment) game.accumulator = 0;
   }
 }

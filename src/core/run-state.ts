@@ -57,6 +57,7 @@ import type { PacingState } from "./waves/pacing";
 
 const waveBonus = { health: 12, grenades: 1 } as const;
 const secondsPerGear = 2;
+export const fixedStep = 1 / 60; // s by which the rules go on, in the street and in buildings
 export const timerRounding = 1e-7; // s by which a sum of steps may miss its length
 
 export type RunPhase = "ready" | "playing" | "paused" | "upgrade" | "dead" | "victory";

@@ -1,4 +1,4 @@
-import type { RunState } from "../core/run-state";
+import { fixedStep, type RunState } from "../core/run-state";
 import { isKeyOf } from "../core/saves/fields";
 import type {
   BreachHost,
@@ -22,7 +22,6 @@ import { interiorSolids } from "./solids";
 import { step } from "./step";
 
 const viewConfig = {
-  step: 1 / 60,
   longest: 0.05, // what a slow frame takes beyond this is dropped
   hudEvery: 0.1,
   hint: 3,
@@ -222,9 +221,9 @@ export class BreachView implements BreachViewService {
 
   private runSteps(dt: number): void {
     this.accumulator += Math.min(viewConfig.longest, Math.max(0, dt));
-    while (this.accumulator >= viewConfig.step && !this.interior?.failed) {
-      this.accumulator -= viewConfig.step;
-      this.step(viewConfig.step);
+    while (this.accumulator >= fixedStep && !this.interior?.failed) {
+      this.accumulator -= fixedStep;
+      this.step(fixedStep);
     }
   }
 
