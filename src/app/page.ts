@@ -3,7 +3,7 @@ import { withLoadLimit } from "../drawing/loading/asset-queue";
 import { CoastalMemoryFilm } from "../films/coastal/memory-film";
 import { IntroPlayback } from "../films/intro-playback";
 import { exitApp, isPhoneApp } from "../platform/phone-bridge";
-import { nextFrame } from "../platform/window";
+import { isFilmShowing, nextFrame } from "../platform/window";
 import { GameAudio } from "../sound/audio";
 
 export const page: Page = {
@@ -17,7 +17,7 @@ export const page: Page = {
     return document.hidden;
   },
   get filmShowing() {
-    return document.body.dataset.intro === "true";
+    return isFilmShowing();
   },
   get isFullscreen() {
     return Boolean(document.fullscreenElement);

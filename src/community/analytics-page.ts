@@ -1,3 +1,4 @@
+import { isFilmShowing } from "../platform/window";
 import { type AnalyticsRuntime, cookiePrefix, GameAnalytics, isAnalyticsAllowed } from "./analytics";
 import { siteSettings } from "./site-settings";
 
@@ -88,8 +89,7 @@ function whenMenuShows(work: () => void): void {
   let timer = 0;
   const check = () => {
     timer = 0;
-    const { phase, intro } = body.dataset;
-    if (watching.signal.aborted || phase !== "ready" || intro === "true" || document.hidden) return;
+    if (watching.signal.aborted || body.dataset.phase !== "ready" || isFilmShowing() || document.hidden) return;
     watching.abort();
     observer.disconnect();
     work();

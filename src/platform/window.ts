@@ -15,6 +15,11 @@ export function isMotionReduced({ reducedMotion }: { reducedMotion: boolean }): 
   return reducedMotion || matchMedia("(prefers-reduced-motion: reduce)").matches;
 }
 
+/** Whether a film covers the page. */
+export function isFilmShowing(): boolean {
+  return document.body.dataset.intro === "true";
+}
+
 /** Fetches the page's typeface before any text asks for it. What can't be had is written in the system's. */
 export async function loadTypeface(): Promise<void> {
   await Promise.allSettled([...document.fonts].map((face) => face.load()));

@@ -6,6 +6,7 @@ import { awaitTextures } from "../drawing/surfaces/textures";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { VehicleWear } from "../models/vehicles/wear";
 import { fieldWeaponModel, stillWeaponModel } from "../models/weapons/weapon-model";
+import { isFilmShowing } from "../platform/window";
 import { renderPasses } from "./draw";
 import { withoutCulling } from "./draw-guards";
 import type { BattlefieldGraphics } from "./graphics";
@@ -31,7 +32,7 @@ export class WarmUp implements Warming {
   }
 
   get filmShowing(): boolean {
-    return document.body.dataset.intro === "true";
+    return isFilmShowing();
   }
 
   get charactersSettled(): boolean {

@@ -1,9 +1,10 @@
+import { isFilmShowing } from "../platform/window";
 import type { RadioLineId } from "../radio/catalogue";
 import type { GameAudio } from "./audio";
 import { isAudible } from "./buses";
 
 function isPageListening(): boolean {
-  return !document.hidden && document.body.dataset.intro !== "true";
+  return !document.hidden && !isFilmShowing();
 }
 
 /** True when the queue took the line; `allowed` is asked again before the line sounds and before its captions. */
