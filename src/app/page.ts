@@ -38,3 +38,13 @@ export const page: Page = {
   playCoastalFilm: (game) => (game.audio instanceof GameAudio ? new CoastalMemoryFilm(game, game.audio) : undefined),
   loadBreachView: async () => (await withLoadLimit(import("../interior/view/screen"), "the building")).openBuilding,
 };
+
+/** The code of what is opened later. */
+export function fetchLaterScreens(): Promise<unknown> {
+  return Promise.allSettled([
+    import("../interface/garage/diorama"),
+    import("../community/panel"),
+    import("../interface/panels/victory-card-panel"),
+    import("../films/coastal/memory-scene"),
+  ]);
+}

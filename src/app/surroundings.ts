@@ -4,7 +4,7 @@ import { BreachDoor } from "../interior/view/door";
 import { BattlefieldGraphics } from "../scene/graphics";
 import { createAudio } from "./audio";
 import { HapticsGate } from "./haptics";
-import { page } from "./page";
+import { fetchLaterScreens, page } from "./page";
 import { StreetInput } from "./street-input";
 
 function streetContainer(): HTMLElement {
@@ -20,7 +20,7 @@ export const surroundings: Surroundings = {
   graphics(settings) {
     const graphics = new BattlefieldGraphics(streetContainer(), settings);
     // An update replaces the files behind an open page, so the building's code comes before a door asks for it.
-    void graphics.charactersReady.then(() => page.loadBreachView().catch(() => {})); // the door asks again
+    void graphics.charactersReady.then(() => page.loadBreachView().catch(() => {})).then(fetchLaterScreens);
     return graphics;
   },
   ui: (action, settings) => new GameUi(action, settings),
