@@ -1,27 +1,45 @@
 import type { Point } from "../src/core/geometry";
 import type { RunState } from "../src/core/run-state";
 import { createInterior } from "../src/interior/record";
+import { coastalConfig } from "../src/missions/field/coastal";
+import { operationKind, operationSeconds } from "../src/missions/field/operation";
+import { relayConfig } from "../src/missions/field/relay";
+import { detourConfig } from "../src/missions/field/salvage";
 import { type MissionKey, missionChecklist } from "../src/missions/framework";
-import { createFollower, type EscortRecord } from "../src/missions/kit/escort";
+import { createFollower, type EscortRecord, rescueConfig } from "../src/missions/kit/escort";
+import { convoyConfig } from "../src/missions/rescues/convoy-road";
+import { familyConfig } from "../src/missions/rescues/family";
+import { shopRescueConfig } from "../src/missions/rescues/shop-rescue";
+import { afterlightConfig } from "../src/missions/warden/afterlight";
+import { cureConfig } from "../src/missions/warden/cure";
+import { recoveryConfig } from "../src/missions/warden/recovery";
+import { researchConfig } from "../src/missions/warden/research";
+import { treatmentConfig } from "../src/missions/warden/treatment";
 
 const west: Point = { x: -20, z: 0 };
 const east: Point = { x: 20, z: 0 };
 const exit: Point = { x: 0, z: 20 };
 
 function evacuated(): EscortRecord {
-  return { ...createFollower(exit.x, exit.z, exit), phase: "complete", progress: 4 };
+  return { ...createFollower(exit.x, exit.z, exit), phase: "complete", progress: rescueConfig.seconds };
 }
 
-const receiver = { phase: "complete", cache: west, terminal: east, progress: 8, blocked: "" } as const;
+const receiver = {
+  phase: "complete",
+  cache: west,
+  terminal: east,
+  progress: researchConfig.uplinkSeconds,
+  blocked: "",
+} as const;
 
 /** Each mission as its completion leaves it, in any district that has it. */
 const finished: { [Key in MissionKey]: (run: RunState) => NonNullable<RunState[Key]> } = {
-  relay: () => ({ ...east, phase: "complete", progress: 12, remaining: 20, jammed: false }),
+  relay: () => ({ ...east, phase: "complete", progress: relayConfig.seconds, remaining: 20, jammed: false }),
   rescue: evacuated,
   family: ({ brotherhood }) => ({
     phase: "complete",
     members: [evacuated(), evacuated()],
-    progress: 4,
+    progress: familyConfig.seconds,
     ...(brotherhood && { roles: true }),
   }),
   shopRescue: () => ({
@@ -29,7 +47,7 @@ const finished: { [Key in MissionKey]: (run: RunState) => NonNullable<RunState[K
     patient: evacuated(),
     phase: "complete",
     choice: "quiet",
-    progress: 7,
+    progress: shopRescueConfig.quiet,
     wobbinWork: 0,
     alarm: 0,
     alertIds: [],
@@ -40,43 +58,49 @@ const finished: { [Key in MissionKey]: (run: RunState) => NonNullable<RunState[K
     angle: 0,
     route: [west, east, exit],
     next: 3,
-    progress: 4,
+    progress: convoyConfig.seconds,
     blocked: "",
-    gate: { progress: 6, open: true },
+    gate: { progress: convoyConfig.gateSeconds, open: true },
   }),
   detour: () => ({
     ...west,
     phase: "complete",
     tracked: false,
-    progress: 6,
+    progress: detourConfig.seconds,
     alarm: 0,
     ids: [],
-    reward: { machinegun: 90, rocket: 3, score: 750 },
+    reward: { machinegun: detourConfig.machinegun, rocket: detourConfig.rocket, score: detourConfig.score },
   }),
   research: () => ({ ...receiver }),
-  treatment: () => ({ ...west, phase: "complete", stage: 3, progress: 0, blocked: "" }),
-  wardenRecovery: () => ({ commander: 1, phase: "complete", contact: 2, patient: evacuated() }),
-  wardenCure: () => ({ phase: "complete", power: west, terminal: east, progress: 3, blocked: "" }),
+  treatment: () => ({ ...west, phase: "complete", stage: treatmentConfig.stages, progress: 0, blocked: "" }),
+  wardenRecovery: () => ({ commander: 1, phase: "complete", contact: recoveryConfig.seconds, patient: evacuated() }),
+  wardenCure: () => ({
+    phase: "complete",
+    power: west,
+    terminal: east,
+    progress: cureConfig.confirmSeconds,
+    blocked: "",
+  }),
   afterlight: () => ({
     phase: "complete",
     sites: [west, east, exit, { x: 0, z: 0 }],
     index: 3,
-    progress: 8,
+    progress: afterlightConfig.uplinkSeconds,
     blocked: "",
   }),
   coastal: () => ({
     phase: "complete",
     beacon: west,
     shore: exit,
-    progress: 14,
+    progress: coastalConfig.boardingSeconds,
     blocked: "",
     memory: "delivered",
     announced: true,
     voyage: "sailed",
   }),
   operation: ({ district }) => {
-    const kind = district === 0 || district === 4 ? "shelter" : "blackout";
-    const progress = kind === "shelter" ? 18 : 6;
+    const kind = operationKind(district);
+    const progress = operationSeconds({ kind });
     return { kind, phase: "complete", supplies: west, site: exit, progress, blocked: "", announced: true };
   },
   wardenPursuit: () => ({ ...receiver }),

@@ -1,4 +1,6 @@
 import { createRun, type RunState } from "../src/core/run-state";
+import { relayConfig } from "../src/missions/field/relay";
+import { rescueConfig } from "../src/missions/kit/escort";
 import { enemyAt } from "./empty-street";
 
 /** A sound run in the last wave, with a special of each sort among that many enemies and much else going on. */
@@ -47,7 +49,7 @@ export function fullRun(enemies = 8): RunState {
       { id: 1, x: -9, z: 9, hp: 0, phase: "burning", fuse: 1.2 },
     ],
     divinePending: { x: 0, z: 5, radius: 24, targetIds: [7], angelIds: [[8], []], stage: 1, elapsed: 1 },
-    relay: { x: 9, z: 0, phase: "available", progress: 3, remaining: 45, jammed: false },
+    relay: { x: 9, z: 0, phase: "available", progress: 3, remaining: relayConfig.deadline, jammed: false },
     rescue: {
       x: 4,
       z: 0,
@@ -55,7 +57,7 @@ export function fullRun(enemies = 8): RunState {
       exit: { x: 4, z: 1 },
       phase: "escort",
       path: [{ x: 4, z: 0.5 }],
-      progress: 2,
+      progress: rescueConfig.seconds / 2,
       blocked: "",
       task: { kind: "power" },
       wobbinWork: 2,

@@ -1,7 +1,7 @@
 import type { Enemy } from "../src/combat/enemies/enemy";
 import { createRun, type RunState } from "../src/core/run-state";
 import type { EnemyKind, VehicleKind } from "../src/core/tables";
-import type { RelayMission } from "../src/missions/field/relay";
+import { type RelayMission, relayConfig } from "../src/missions/field/relay";
 import type { EscortPhase, EscortRecord } from "../src/missions/kit/escort";
 
 /** A run in play, past its opening words, with the hero alone at the origin. */
@@ -29,5 +29,5 @@ export function person(phase: EscortPhase, x = 1): EscortRecord {
 }
 
 export function relayIn(phase: RelayMission["phase"]): RelayMission {
-  return { x: 0, z: 0, phase, progress: 0, remaining: 45, jammed: false };
+  return { x: 0, z: 0, phase, progress: 0, remaining: relayConfig.deadline, jammed: false };
 }

@@ -6,6 +6,7 @@ import type { PlayerProfile } from "../src/core/progress/profile";
 import { equipWeapon, killQuota, type RunState } from "../src/core/run-state";
 import { isHostile, lastWave, type VehicleKind } from "../src/core/tables";
 import { createBreach, enterBreach } from "../src/interior/record";
+import { rescueConfig } from "../src/missions/kit/escort";
 import { convoyGate } from "../src/missions/rescues/convoy-road";
 import { shopEntryPoints } from "../src/missions/rescues/shop-rescue";
 import { createAfterlight } from "../src/missions/warden/afterlight";
@@ -286,7 +287,7 @@ function reunite(game: WrackfenGame): void {
   }
   const { patient } = run.wardenRecovery ?? {};
   if (patient?.phase !== "escort") throw new Error("The Warden doesn't follow");
-  Object.assign(patient, { x: patient.exit.x + 1, z: patient.exit.z, progress: 3.9 });
+  Object.assign(patient, { x: patient.exit.x + 1, z: patient.exit.z, progress: rescueConfig.seconds - 0.1 });
   joinMission(game, lastWave, () => patient.exit);
   besiege(game, 0.5);
   if (!finaleCommander(run)) throw new Error("The Warden has gone");

@@ -6,6 +6,7 @@ import type { RunState } from "../core/run-state";
 import { createBreach } from "../interior/record";
 import { type MissionCard, requiredMissions } from "./cards";
 import type { MissionMarker } from "./framework";
+import { rescueConfig } from "./kit/escort";
 import { createFamily } from "./rescues/family";
 import { createShopRescue } from "./rescues/shop-rescue";
 import { createCampaign } from "./warden/campaign";
@@ -33,7 +34,7 @@ test("a first run lists what will open, the campaign's building among it", () =>
   ]);
 });
 
-const escorted = { ...person("escort"), progress: 2 };
+const escorted = { ...person("escort"), progress: rescueConfig.seconds / 2 };
 const shop = createShopRescue(origin, away);
 const family = createFamily(origin, away, away);
 

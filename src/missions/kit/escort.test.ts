@@ -6,7 +6,14 @@ import type { RunState } from "../../core/run-state";
 import { crossesBox } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";
 import type { RescueTask } from "../rescues/rescue-task";
-import { advanceEscort, createFollower, type EscortOptions, escortPoints, threatensEscort } from "./escort";
+import {
+  advanceEscort,
+  createFollower,
+  type EscortOptions,
+  escortPoints,
+  rescueConfig,
+  threatensEscort,
+} from "./escort";
 import { isValidFollower } from "./valid-rescue";
 
 const open: Sight = () => true;
@@ -83,7 +90,7 @@ test("the medic doesn't leave without his kit", () => {
   expect(secondsToSafety(run)).toBeUndefined();
   kit.x = -1.5;
   expect(advanceEscort(run, 0.1, open)).toBe("supplied");
-  expect(secondsToSafety(run)).toBe(4);
+  expect(secondsToSafety(run)).toBe(rescueConfig.seconds);
 });
 
 test.each([

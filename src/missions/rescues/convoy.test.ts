@@ -14,17 +14,17 @@ import { steer } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
 import { memoryStorage } from "../../core/saves/storage";
-import { createRelay } from "../field/relay";
+import { createRelay, relayConfig } from "../field/relay";
 import { workSight } from "../kit/work";
 import { convoyObjective, convoyProgress, isValidConvoy } from "./convoy";
-import { type ConvoyMission, convoyGate } from "./convoy-road";
+import { type ConvoyMission, convoyConfig, convoyGate } from "./convoy-road";
 
 /** Ironworks with the specialist at home and a relay near one end of the only open lane. */
 function findConvoy(game: WrackfenGame): ConvoyMission {
   const run = game.state;
   completeMissions(run);
   run.convoy = undefined;
-  run.relay = { ...createRelay(0, -28), phase: "complete", progress: 12 };
+  run.relay = { ...createRelay(0, -28), phase: "complete", progress: relayConfig.seconds };
   enterWave(game, 3);
   playUntil(game, () => run.convoy);
   if (!run.convoy) throw new Error("No convoy");
@@ -154,7 +154,8 @@ const route = [
 ];
 const waiting = { phase: "waiting", x: 0, z: 27, angle: Math.PI, route, next: 1, progress: 0, blocked: "" };
 const shut = { ...waiting, gate: { progress: 0, open: false } };
-const passed = { ...waiting, phase: "escort", z: -10, next: 2, gate: { progress: 6, open: true } };
+const { seconds, gateSeconds } = convoyConfig;
+const passed = { ...waiting, phase: "escort", z: -10, next: 2, gate: { progress: gateSeconds, open: true } };
 
 test.each<[boolean, object]>([
   [true, waiting],
@@ -168,8 +169,8 @@ test.each<[boolean, object]>([
   [false, { ...shut, z: 20 }],
   [false, { ...shut, next: 1.5 }],
   [false, { ...shut, route: [...route, route[2]] }],
-  [true, { ...passed, phase: "complete", z: -30, next: 3, progress: 4 }],
-  [false, { ...passed, phase: "complete", z: -29, next: 3, progress: 4 }],
+  [true, { ...passed, phase: "complete", z: -30, next: 3, progress: seconds }],
+  [false, { ...passed, phase: "complete", z: -29, next: 3, progress: seconds }],
 ])("%s: %j can be stored", (valid, record) => {
   expect(isValidConvoy(record)).toBe(valid);
 });

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { createStillStreet, enterWave, placeHero, playUntil, walkHero } from "../../../tests/empty-street";
 import type { WrackfenGame } from "../../core/game";
 import { planarDistance } from "../../core/geometry";
-import type { EscortRecord } from "../kit/escort";
+import { type EscortRecord, rescueConfig } from "../kit/escort";
 import { survivorObjective } from "./survivor";
 
 /** Finds the specialist, and leads him to the exit, over his trauma kit if he needs one. */
@@ -36,7 +36,7 @@ test.each([
   run.companion = undefined;
   const rescue = leadToExit(game);
   run.companion = undefined;
-  const done = rescue.progress / 4;
+  const done = rescue.progress / rescueConfig.seconds;
   expect(survivorObjective(run)).toMatchObject({ step: "hold", marker: "evac", progress: done, seconds });
   expect(playUntil(game, () => rescue.phase === "complete", 13)).toBeCloseTo(seconds * (1 - done), 1);
   expect(toasts).toContain(`REQUIRED RESCUE / ${who} NEEDS HELP`);

@@ -6,7 +6,7 @@ import type { Point } from "../../../core/geometry";
 import { createRun } from "../../../core/run-state";
 import { meshesOf } from "../../../drawing/shapes/meshes";
 import type { CoastalMission } from "../../../missions/field/coastal";
-import { createFollower, type EscortRecord } from "../../../missions/kit/escort";
+import { createFollower, type EscortRecord, rescueConfig } from "../../../missions/kit/escort";
 import { createFamily } from "../../../missions/rescues/family";
 import type { RescueTask } from "../../../missions/rescues/rescue-task";
 import { createShopRescue } from "../../../missions/rescues/shop-rescue";
@@ -136,7 +136,7 @@ test("the specialist joins, is saved with a flare, walks to his machine and than
   play(0.3, update);
   expect(ringEdge()).toBeCloseTo(0.59);
 
-  Object.assign(rescue, { phase: "complete", progress: 4 });
+  Object.assign(rescue, { phase: "complete", progress: rescueConfig.seconds });
   update(0);
   expect(core.position.y).toBeCloseTo(0.5);
   expect(rowShown(station.sign, 5)).toBe(1);
@@ -173,7 +173,10 @@ test.each<[task: RescueTask | undefined, phase: EscortRecord["phase"], row: numb
 test("the shutter rises with the work, the fan turns only during it, and the link is short", () => {
   const equipment = new RescueTaskEquipment();
   const { door, fan, link } = equipment;
-  equipment.update(specialist({ phase: "escort", progress: 2, task: { kind: "shutter" } }), frame);
+  equipment.update(
+    specialist({ phase: "escort", progress: rescueConfig.seconds / 2, task: { kind: "shutter" } }),
+    frame,
+  );
   expect(door.scale.y).toBeCloseTo(0.52);
   expect(door.position.y).toBeCloseTo(1.03 + 0.437);
 

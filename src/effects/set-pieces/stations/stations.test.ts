@@ -4,7 +4,7 @@ import { enemyAt } from "../../../../tests/empty-street";
 import type { CompanionRecord } from "../../../combat/companion/companion";
 import { createRun, type RunState } from "../../../core/run-state";
 import type { EnemyKind } from "../../../core/tables";
-import type { RelayMission } from "../../../missions/field/relay";
+import { type RelayMission, relayConfig } from "../../../missions/field/relay";
 import { createFollower } from "../../../missions/kit/escort";
 import type { WardenCureMission } from "../../../missions/warden/cure";
 import type { WardenFinaleMission } from "../../../missions/warden/finale";
@@ -185,7 +185,14 @@ test("the last rescue shows its relays, its guards and the link to the Warden in
 
 test("the relay drone links, leaves when the link ends, and is not seen leaving after a restart", () => {
   const drone = new RescueRelayDrone();
-  const relay: RelayMission = { x: 0, z: 0, phase: "linking", progress: 6, remaining: 30, jammed: false };
+  const relay: RelayMission = {
+    x: 0,
+    z: 0,
+    phase: "linking",
+    progress: relayConfig.seconds / 2,
+    remaining: 30,
+    jammed: false,
+  };
   const row = (heroX: number) => {
     drone.update(relay, frame, false, { x: heroX, z: 0 });
     return Math.round(6 * (1 - (drone.label.material.map?.offset.y ?? 0))) - 1;
