@@ -357,3 +357,8 @@ export function isFighting(run: RunState): boolean {
 export function ruleStep(dt: number): number {
   return Number.isFinite(dt) ? clampNumber(dt, 0, 0.1) : 0;
 }
+
+/** `Object.assign` for a stored record: a misspelt field or phase doesn't compile. */
+export function amend<Target extends object>(record: Target, fields: Partial<Target>): void {
+  Object.assign(record, fields);
+}

@@ -1,4 +1,4 @@
-import type { RunState } from "../core/run-state";
+import { amend, type RunState } from "../core/run-state";
 import { shopRescueConfig } from "../missions/rescues/shop-rescue";
 import { isValidWardenCampaign, type WardenCampaign } from "../missions/warden/campaign";
 import { researchConfig } from "../missions/warden/research";
@@ -6,37 +6,37 @@ import { treatmentConfig } from "../missions/warden/treatment";
 
 /** Raises a step of the campaign, unless one before it is missing: such a campaign could not be stored. */
 function raiseCampaign({ wardenCampaign: campaign }: RunState, step: Partial<WardenCampaign>): void {
-  if (campaign && isValidWardenCampaign({ ...campaign, ...step })) Object.assign(campaign, step);
+  if (campaign && isValidWardenCampaign({ ...campaign, ...step })) amend(campaign, step);
 }
 
 /** What the secured building spares the hero in the street, by district. */
 const streetRewards: readonly ((run: RunState) => void)[] = [
   ({ shopRescue: shop }) => {
     if (shop?.phase !== "sealed") return;
-    Object.assign(shop, { phase: "escort", choice: "quiet", progress: shopRescueConfig.quiet, alarm: 0, alertIds: [] });
-    Object.assign(shop.patient, { phase: "escort", path: [], blocked: "" });
+    amend(shop, { phase: "escort", choice: "quiet", progress: shopRescueConfig.quiet, alarm: 0, alertIds: [] });
+    amend(shop.patient, { phase: "escort", path: [], blocked: "" });
   },
   (run) => {
     if (!run.research || run.research.phase === "complete") return;
-    Object.assign(run.research, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
+    amend(run.research, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
     run.score += researchConfig.score;
     raiseCampaign(run, { signal: true });
   },
   (run) => {
     if (!run.treatment || run.treatment.phase === "complete") return;
-    Object.assign(run.treatment, { phase: "complete", stage: treatmentConfig.stages, progress: 0, blocked: "" });
+    amend(run.treatment, { phase: "complete", stage: treatmentConfig.stages, progress: 0, blocked: "" });
     run.score += treatmentConfig.score;
     raiseCampaign(run, { prototype: true });
   },
   (run) => {
     if (!run.wardenPursuit || run.wardenPursuit.phase === "complete") return;
-    Object.assign(run.wardenPursuit, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
+    amend(run.wardenPursuit, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
     run.score += researchConfig.score;
     raiseCampaign(run, { located: true });
   },
   (run) => {
     if (run.wardenFinale?.phase !== "relays") return;
-    Object.assign(run.wardenFinale, { relay: 2, phase: "breach", progress: 0, blocked: "" });
+    amend(run.wardenFinale, { relay: 2, phase: "breach", progress: 0, blocked: "" });
     const operation = run.wardenCampaign?.operation ?? { guards: false, linked: false };
     raiseCampaign(run, { operation: { ...operation, relays: 2 } });
   },

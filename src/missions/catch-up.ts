@@ -1,7 +1,7 @@
 import { createCompanion, raiseCompanionStage } from "../combat/companion/companion";
 import type { WrackfenGame } from "../core/game";
 import type { PlayerProfile } from "../core/progress/profile";
-import type { RunState } from "../core/run-state";
+import { amend, type RunState } from "../core/run-state";
 import type { SaveStore } from "../core/saves/save-store";
 import { isMissionOpen } from "./framework";
 import { isConvoyOpen } from "./rescues/convoy-road";
@@ -40,7 +40,7 @@ export function syncWardenCampaign(run: RunState, { wardenCampaign: stored }: Pl
   const { wardenCampaign: campaign } = run;
   if (!campaign || !stored) return;
   const wasCured = campaign.cured;
-  Object.assign(campaign, mergeWardenCampaign(campaign, stored));
+  amend(campaign, mergeWardenCampaign(campaign, stored));
   if (campaign.signal && run.research) completeResearch(run.research);
   if (campaign.located && run.wardenPursuit) completeResearch(run.wardenPursuit);
   if (campaign.cured && !wasCured) run.wardenFinale = run.wardenRecovery = undefined;
@@ -51,7 +51,7 @@ function catchUpFinale({ wardenFinale: finale }: RunState, { operation }: Warden
   if (!finale || !operation) return;
   if (finale.phase === "relays" && operation.relays > finale.relay) {
     const phase = operation.relays === finale.relays.length ? "breach" : "relays";
-    Object.assign(finale, { relay: operation.relays, phase, progress: 0, blocked: "" });
+    amend(finale, { relay: operation.relays, phase, progress: 0, blocked: "" });
   }
   if (operation.guards) finale.guardsResolved = true;
 }
@@ -88,7 +88,7 @@ function catchUpResearch({ research }: RunState, archive: PlayerProfile["wardenA
   if (archive === "decoded") {
     completeResearch(research);
   } else if (archive === "carrying" && research.phase === "cache") {
-    Object.assign(research, { phase: "uplink", progress: 0, blocked: "" });
+    amend(research, { phase: "uplink", progress: 0, blocked: "" });
   }
 }
 

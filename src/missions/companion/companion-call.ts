@@ -10,7 +10,7 @@ import { signalStages } from "../../combat/companion/companion-reactions";
 import { visitConfig } from "../../combat/companion/companion-visit";
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
-import type { RunState } from "../../core/run-state";
+import { amend, type RunState } from "../../core/run-state";
 import { workSight } from "../kit/work";
 
 const callConfig = {
@@ -46,7 +46,7 @@ export function callCompanion(companion: CompanionRecord, place: Point, view: Co
     findCompanionSpot(place, companion, view) ?? findCompanionSpot(place, companion, view, callConfig.outskirts);
   if (!spot) return false;
   dropCompanionTasks(companion);
-  Object.assign(companion, { ...spot, goal: spot, phase: "arriving", phaseTime: companionConfig.arrival });
+  amend(companion, { ...spot, goal: spot, phase: "arriving", phaseTime: companionConfig.arrival });
   return true;
 }
 
@@ -54,7 +54,7 @@ export function callCompanion(companion: CompanionRecord, place: Point, view: Co
 export function holdCompanion(companion: CompanionRecord, step: number): void {
   dropCompanionTasks(companion);
   const phaseTime = Math.max(0, companion.phaseTime - step);
-  Object.assign(companion, { remaining: callConfig.battery, attacks: 0, greeting: 0, phaseTime });
+  amend(companion, { remaining: callConfig.battery, attacks: 0, greeting: 0, phaseTime });
   if (phaseTime === 0) companion.phase = "active";
 }
 
@@ -74,12 +74,12 @@ export function keepCompanionBeside(
   const left = planarDistance(companion, companion.goal);
   if (left <= callConfig.atGoal) return;
   const next = pointAlong(companion, bearingTo(companion, companion.goal), Math.min(left, speed * step));
-  if (view.free(next) && view.clear(companion, next)) Object.assign(companion, next);
+  if (view.free(next) && view.clear(companion, next)) amend(companion, next);
 }
 
 /** Wobbin's job is done, and he goes at once. */
 export function dismissCompanion(companion: CompanionRecord): void {
   dropCompanionTasks(companion);
   const idle = { remaining: 0, attacks: 0, repairing: undefined, curing: undefined };
-  Object.assign(companion, { ...idle, phase: "leaving", phaseTime: companionConfig.departure });
+  amend(companion, { ...idle, phase: "leaving", phaseTime: companionConfig.departure });
 }

@@ -1,6 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
 import { planarDistance } from "../../core/geometry";
-import { isFighting, type RunState, timerRounding } from "../../core/run-state";
+import { amend, isFighting, type RunState, timerRounding } from "../../core/run-state";
 import { aboveZero, isBoolean, isNumberIn, isRecord } from "../../core/saves/fields";
 import type { ObjectiveCard } from "../framework";
 import { findRingSite, firstOpenSpot, isSite } from "../kit/sites";
@@ -50,7 +50,7 @@ export function advanceRelay(run: RunState, dt: number): RelayEvent | undefined 
   const { relay } = run;
   if (!relay || relay.phase === "complete" || !isFighting(run) || !Number.isFinite(dt) || dt <= 0) return;
   if (relay.phase === "expired") {
-    Object.assign(relay, { phase: "available", remaining: relayConfig.deadline });
+    amend(relay, { phase: "available", remaining: relayConfig.deadline });
     return "retrying";
   }
   const inside = isHeroInside(run, relay);
@@ -66,7 +66,7 @@ export function advanceRelay(run: RunState, dt: number): RelayEvent | undefined 
     return "completed";
   }
   if (relay.remaining > timerRounding) return entered ? "started" : undefined;
-  Object.assign(relay, { phase: "expired", remaining: 0, jammed: false });
+  amend(relay, { phase: "expired", remaining: 0, jammed: false });
   return "expired";
 }
 

@@ -1,7 +1,7 @@
 import { hostilesNear } from "../../combat/enemies/crowds";
 import type { Enemy } from "../../combat/enemies/enemy";
 import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
-import { isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import { isHostile } from "../../core/tables";
 import type { BlockedReason } from "../framework";
@@ -151,7 +151,7 @@ function walkTrail(person: EscortRecord, hero: Point, metres: number, follow: nu
     if (gap > trailConfig.arrival) {
       const stride = Math.min(budget, gap);
       person.angle = bearingTo(person, crumb);
-      Object.assign(person, pointAlong(person, person.angle, stride));
+      amend(person, pointAlong(person, person.angle, stride));
       budget -= stride;
       if (stride < gap) return;
     }

@@ -4,7 +4,7 @@ import type { CompanionView } from "../../combat/companion/companion";
 import { walkToPanel } from "../../combat/hazards/service-alley";
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo, clampNumber, type Point, planarDistance, pointAlong } from "../../core/geometry";
-import { isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
+import { amend, isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
 import { fieldOf, isIntegerIn, isListOf, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import { collisionBits } from "../../core/street/collision-bits";
 import type { Sight } from "../../core/street/sight";
@@ -87,7 +87,7 @@ function drive(convoy: ConvoyMission, step: number, travel: Sight): "arrived" | 
     convoy.blocked = "path";
     return;
   }
-  Object.assign(convoy, { x: place.x, z: place.z, angle });
+  amend(convoy, { x: place.x, z: place.z, angle });
   if (stride < left) return;
   convoy.next++;
   return convoy.next === route.length ? "arrived" : undefined;

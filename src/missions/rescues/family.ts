@@ -1,6 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
-import { isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isAbsentOr, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
@@ -149,7 +149,9 @@ export function advanceFamily(run: RunState, dt: number, clear: Sight): "joined"
   const { seconds, score } = familyConfig;
   if (canHoldExit(run, family, clear) && addProgress(family, roles ? step * brotherRate : step, seconds)) {
     family.phase = "complete";
-    for (const member of members) Object.assign(member, { phase: "complete", progress: seconds, path: [] });
+    for (const member of members) {
+      amend(member, { phase: "complete", progress: rescueConfig.seconds, path: [] });
+    }
     run.score += score;
     grantQuestPrize(run, "family");
     return "saved";

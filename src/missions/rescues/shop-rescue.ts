@@ -4,7 +4,7 @@ import { hostilesNear } from "../../combat/enemies/crowds";
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
-import { isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { fieldOf, isId, isNumberIn, isOneOf, isPointWithin, isRecord, isSetOf } from "../../core/saves/fields";
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
@@ -214,7 +214,7 @@ function workOnLock(
   const ring = shopRingAt(run, clear);
   if (!ring || isShopThreatened(run, clear)) return;
   const changed = shop.choice !== ring;
-  if (changed) Object.assign(shop, { choice: ring, progress: 0 });
+  if (changed) amend(shop, { choice: ring, progress: 0 });
   const { companion } = run;
   const helped = ring === "quiet" && companion && canCompanionAssistShop(run, clear);
   const bonus = helped ? spendAssist(shop, companion, step, shopRescueConfig.assist) : 0;

@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
 import type { Point } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
-import { isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isIntegerIn, isOneOf, isRecord } from "../../core/saves/fields";
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
@@ -185,7 +185,7 @@ export function completeAfterlight(run: RunState, mapped: boolean): void {
   }
   const { uplinkSeconds } = afterlightConfig;
   const index = afterlightReadings.length;
-  Object.assign(afterlight, { phase: "complete", index, progress: uplinkSeconds, blocked: "" });
+  amend(afterlight, { phase: "complete", index, progress: uplinkSeconds, blocked: "" });
 }
 
 export function isValidAfterlight(value: unknown): value is AfterlightMission {
@@ -205,7 +205,7 @@ function placeReadings(game: WrackfenGame, afterlight: AfterlightMission): void 
   const { state: run, supplyAccess, navigationObstacles, ui, audio } = game;
   const sites = planAfterlightSites(run, supplyAccess, navigationObstacles);
   if (!sites) return;
-  Object.assign(afterlight, { sites, phase: "survey" });
+  amend(afterlight, { sites, phase: "survey" });
   game.afterlightTracked = true;
   ui.toast("WARDEN / THE SIGNAL IS STILL OUT THERE. THREE READINGS MARKED.", 1);
   audio.notify();

@@ -1,7 +1,7 @@
 import type { CompanionView } from "../../combat/companion/companion";
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo, type Point, planarDistance } from "../../core/geometry";
-import { isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
@@ -105,11 +105,11 @@ export function advanceWardenCure(run: RunState, dt: number, clear: Sight): Cure
   if (cure.phase !== "power" && !cure.blocked && !isCompanionCuring(run, clear)) cure.blocked = "signal";
   if (!advanceWork(cure, dt, cureSeconds(cure))) return;
   if (cure.phase === "power") {
-    Object.assign(cure, { phase: "uplink", progress: 0 });
+    amend(cure, { phase: "uplink", progress: 0 });
     return "powered";
   }
   if (cure.phase === "uplink") {
-    Object.assign(cure, { phase: "confirm", progress: 0 });
+    amend(cure, { phase: "confirm", progress: 0 });
     return "transmitted";
   }
   cure.phase = "complete";
@@ -185,7 +185,7 @@ export function wardenCureMessage(cured: boolean): string {
 export function completeCure(run: RunState, cured: boolean): void {
   if (!cured) return;
   const { wardenCure: cure } = run;
-  if (cure) Object.assign(cure, { phase: "complete", progress: cureConfig.confirmSeconds, blocked: "" });
+  if (cure) amend(cure, { phase: "complete", progress: cureConfig.confirmSeconds, blocked: "" });
   endCompanionCuring(run);
 }
 

@@ -2,7 +2,7 @@ import type { CompanionView } from "../../combat/companion/companion";
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
-import { isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isAbsentOr, isId, isIntegerIn, isNumberIn, isOneOf, isRecord, isSetOf } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
@@ -144,7 +144,7 @@ function breakRelay(run: RunState, finale: WardenFinaleMission): "relay" | "brea
 }
 
 function enter(finale: WardenFinaleMission, phase: WardenFinaleMission["phase"]): void {
-  Object.assign(finale, { phase, progress: 0, blocked: "" });
+  amend(finale, { phase, progress: 0, blocked: "" });
 }
 
 export function advanceWardenFinale(run: RunState, dt: number, clear: Sight): FinaleEvent | undefined {

@@ -5,7 +5,7 @@ import { clearFlankOrders, isLiveWarden } from "../../combat/enemies/entourage";
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo, type Point, planarDistance } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
-import { isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
+import { amend, isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
 import { isAbsentOr, isId, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";
@@ -79,7 +79,7 @@ export function beginWardenRecovery(
   if (!warden || planarDistance(warden, player) > contactConfig.reach) return false;
   const place = access.place(warden.x, warden.z);
   if (!place || !access.route(place, exit)) return false;
-  Object.assign(warden, { ...place, attack: 0, intent: undefined });
+  amend(warden, { ...place, attack: 0, intent: undefined });
   const patient = createFollower(place.x, place.z, exit);
   run.wardenRecovery = { commander: warden.id, phase: "contact", contact: 0, patient };
   run.wardenLeaveAt = undefined;
@@ -100,7 +100,7 @@ function deliverTreatment(run: RunState, recovery: WardenRecoveryMission, step: 
   if (patient.blocked || !isCompanionDelivering(run, clear)) return;
   recovery.contact += step;
   if (recovery.contact < recoveryConfig.seconds - timerRounding) return;
-  Object.assign(recovery, { contact: recoveryConfig.seconds, phase: "escort" });
+  amend(recovery, { contact: recoveryConfig.seconds, phase: "escort" });
   patient.phase = "escort";
   patient.path = [{ x: run.player.x, z: run.player.z }];
   return "treated";
@@ -117,7 +117,7 @@ export function advanceWardenRecovery(run: RunState, dt: number, clear: Sight): 
   if (recovery.phase === "contact") return deliverTreatment(run, recovery, step, clear);
   const pace = { patient, score: recoveryConfig.score, health: 0, coveredAdvance: form === "campaign" };
   const event = advanceEscort(run, step, clear, pace);
-  Object.assign(warden, { x: patient.x, z: patient.z, angle: patient.angle });
+  amend(warden, { x: patient.x, z: patient.z, angle: patient.angle });
   if (event !== "saved") return;
   recovery.phase = "complete";
   clearFlankOrders(zombies);
@@ -232,9 +232,9 @@ export function completeRecovery(run: RunState, evacuated: boolean): void {
   run.wardenLeaveAt = undefined;
   const { wardenRecovery: recovery } = run;
   if (!recovery) return;
-  Object.assign(recovery, { phase: "complete", contact: recoveryConfig.seconds });
+  amend(recovery, { phase: "complete", contact: recoveryConfig.seconds });
   const { seconds } = rescueConfig;
-  Object.assign(recovery.patient, { phase: "complete", progress: seconds, path: [], blocked: "" });
+  amend(recovery.patient, { phase: "complete", progress: seconds, path: [], blocked: "" });
 }
 
 export function isValidWardenRecovery(value: unknown): value is WardenRecoveryMission {
@@ -290,7 +290,7 @@ function cureWarden(game: WrackfenGame): void {
   const { state: run, saves, ui } = game;
   const { wardenCampaign: campaign, wardenFinale: finale } = run;
   if (!campaign || !finale) return;
-  Object.assign(finale, { phase: "complete", progress: 0, blocked: "" });
+  amend(finale, { phase: "complete", progress: 0, blocked: "" });
   campaign.cured = true;
   run.score += finaleConfig.score;
   game.wardenCured = true;

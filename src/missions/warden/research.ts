@@ -1,7 +1,7 @@
 import { signalStages } from "../../combat/companion/companion-reactions";
 import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
-import { isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isOneOf, isRecord } from "../../core/saves/fields";
 import type { AccessGrid } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
@@ -53,7 +53,7 @@ function researchSeconds(phase: unknown): number {
 }
 
 export function completeResearch(research: ResearchMission): void {
-  Object.assign(research, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
+  amend(research, { phase: "complete", progress: researchConfig.uplinkSeconds, blocked: "" });
 }
 
 function otherPoints({ relay, rescue, coastal, family, convoy }: RunState): Point[] {
@@ -88,7 +88,7 @@ export function advanceResearch(
   research.blocked = workBlocker(run, researchTarget(research), researchConfig, clear);
   if (!advanceWork(research, dt, researchSeconds(research.phase))) return;
   if (research.phase === "cache") {
-    Object.assign(research, { phase: "uplink", progress: 0 });
+    amend(research, { phase: "uplink", progress: 0 });
     return "carrying";
   }
   completeResearch(research);

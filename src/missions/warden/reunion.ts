@@ -3,6 +3,7 @@ import { reactionSeconds, signalStages } from "../../combat/companion/companion-
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo, type Point, pointAlong } from "../../core/geometry";
+import { amend } from "../../core/run-state";
 import { companionView, dismissCompanion } from "../companion/companion-call";
 import { allMissionsComplete } from "../framework";
 import { reunionSeconds } from "./finale";
@@ -31,7 +32,7 @@ export function beginReunion(game: WrackfenGame): void {
   const spot = findPlaceBeside(game, warden, companion);
   const visits = Math.max(signalStages.rescue, companion.visits);
   dismissCompanion(companion);
-  Object.assign(companion, {
+  amend(companion, {
     ...spot,
     angle: bearingTo(spot ?? companion, warden),
     phase: "active",

@@ -2,7 +2,7 @@ import { signalStages } from "../../combat/companion/companion-reactions";
 import type { WrackfenGame } from "../../core/game";
 import type { Point } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
-import { isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isIntegerIn, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
@@ -130,7 +130,7 @@ export function treatmentMessage(stage: PlayerProfile["wardenTreatment"]): strin
 /** Closes a restored run's lab when the profile has the prototype. */
 export function completeTreatment({ treatment }: RunState, stage: PlayerProfile["wardenTreatment"]): void {
   if (!treatment || stage !== "prepared") return;
-  Object.assign(treatment, { phase: "complete", stage: treatmentConfig.stages, progress: 0, blocked: "" });
+  amend(treatment, { phase: "complete", stage: treatmentConfig.stages, progress: 0, blocked: "" });
 }
 
 export function isValidTreatment(value: unknown): value is TreatmentMission {
