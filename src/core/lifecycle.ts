@@ -11,6 +11,7 @@ import { chapterFor } from "../missions/chapters";
 import { planCoastal } from "../missions/field/coastal";
 import { planOperation } from "../missions/field/operation";
 import { planDetour } from "../missions/field/salvage";
+import type { ScanClock, TrackedFlag } from "../missions/kit/work";
 import { createBrotherhood } from "../missions/rescues/brotherhood";
 import { afterlightUnlocked, createAfterlight } from "../missions/warden/afterlight";
 import { initialWardenCampaign } from "../missions/warden/campaign";
@@ -94,7 +95,7 @@ const freshFields = {
   afterlightTracked: false,
   coastalTracked: false,
   operationTracked: false,
-} satisfies Partial<WrackfenGame>;
+} satisfies Partial<WrackfenGame> & Record<ScanClock | TrackedFlag, unknown>;
 
 /** Makes a new run of a district, playing or only shown; answers whether a started run's checkpoint was written. */
 export function reset(

@@ -227,6 +227,13 @@ export function rowAt<Row>(rows: readonly Row[], index: number): Row {
   return rows[Math.max(0, Math.min(index, rows.length - 1))];
 }
 
+/** A table's rows in their written order, each with its key. */
+export function rowsOf<Key extends string, Row>(table: Readonly<Record<Key, Row>>): [Key, Row][] {
+  const rows: [Key, Row][] = [];
+  for (const key in table) rows.push([key, table[key]]);
+  return rows;
+}
+
 export function districtSpec(district: number): DistrictSpec {
   return rowAt(districtTable, district);
 }

@@ -1,7 +1,7 @@
 import type { PlayerProfile } from "../core/progress/profile";
 import type { RunState } from "../core/run-state";
 import { hasLake } from "../core/street/district-layout";
-import { districts } from "../core/tables";
+import { districts, rowsOf } from "../core/tables";
 import { buildingName } from "../interior/entrance";
 import { buildingTargets } from "../interior/record";
 import { coastalReward, coastalSeconds, coastalUnlockWave } from "./field/coastal";
@@ -378,24 +378,24 @@ function buildingCard(run: RunState): CardTexts | undefined {
 }
 
 /** In the order in which the pause menu lists them. */
-const cardWriters: readonly [MissionMarker, CardWriter][] = [
-  ["relay", relayCard],
-  ["survivor", specialistCard],
-  ["family", familyCard],
-  ["shop", shopCard],
-  ["convoy", convoyCard],
-  ["research", researchCard],
-  ["treatment", treatmentCard],
-  ["recovery", recoveryCard],
-  ["cure", cureCard],
-  ["detour", salvageCard],
-  ["afterlight", afterlightCard],
-  ["coast", coastalCard],
-  ["operation", operationCard],
-  ["pursuit", pursuitCard],
-  ["warden-finale", finaleCard],
-  ["breach", buildingCard],
-];
+const cardWriters = rowsOf<MissionMarker, CardWriter>({
+  relay: relayCard,
+  survivor: specialistCard,
+  family: familyCard,
+  shop: shopCard,
+  convoy: convoyCard,
+  research: researchCard,
+  treatment: treatmentCard,
+  recovery: recoveryCard,
+  cure: cureCard,
+  detour: salvageCard,
+  afterlight: afterlightCard,
+  coast: coastalCard,
+  operation: operationCard,
+  pursuit: pursuitCard,
+  "warden-finale": finaleCard,
+  breach: buildingCard,
+});
 
 /** The mission that is worked on inside the building leads to its door. */
 function leadIndoors(run: RunState): Partial<MissionCard> {

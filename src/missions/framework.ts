@@ -145,8 +145,8 @@ function isOwed(run: RunState, key: MissionKey): boolean {
 
 export function missionChecklist(run: RunState): ChecklistEntry[] {
   return missionList
-    .filter(({ key }) => isMissionAssigned(run, key))
-    .map(({ key, title }) => ({
+    .filter(([key]) => isMissionAssigned(run, key))
+    .map(([key, { title }]) => ({
       id: key,
       title: key === "operation" ? operationTitle(run.district) : title,
       done: isDone(run, key),
@@ -155,13 +155,13 @@ export function missionChecklist(run: RunState): ChecklistEntry[] {
 
 /** Gates the district's victory. */
 export function allMissionsComplete(run: RunState): boolean {
-  return !missionList.some(({ key }) => isOwed(run, key));
+  return !missionList.some(([key]) => isOwed(run, key));
 }
 
 /** Gates the boss's arrival; the Warden's rescue can't go on without it. */
 export function readyForFinale(run: RunState): boolean {
   const awaitsCycler = run.wardenFinale?.phase === "cycler";
-  return missionList.every(({ key }) => !isOwed(run, key) || (key === "wardenFinale" && awaitsCycler));
+  return missionList.every(([key]) => !isOwed(run, key) || (key === "wardenFinale" && awaitsCycler));
 }
 
 export function isBeforeBoss(run: RunState): boolean {

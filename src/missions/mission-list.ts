@@ -1,30 +1,32 @@
+import { rowsOf } from "../core/tables";
 import type { MissionKey, MissionMarker } from "./framework";
 
-export interface MissionEntry {
-  key: MissionKey;
+interface MissionEntry {
   title: string;
   marker: MissionMarker;
 }
 
 /** In checklist order, which is that of `MissionKey`. */
-export const missionList: readonly MissionEntry[] = [
-  { key: "relay", title: "Restore the rescue relay", marker: "relay" },
-  { key: "rescue", title: "Rescue the district specialist", marker: "survivor" },
-  { key: "family", title: "Bring both siblings home", marker: "family" },
-  { key: "shopRescue", title: "Rescue the shopkeeper", marker: "shop" },
-  { key: "convoy", title: "Escort the evacuation convoy", marker: "convoy" },
-  { key: "detour", title: "Recover the salvage cache", marker: "detour" },
-  { key: "research", title: "Recover and transmit the research", marker: "research" },
-  { key: "treatment", title: "Prepare the treatment", marker: "treatment" },
-  { key: "wardenRecovery", title: "Bring the Warden home", marker: "recovery" },
-  { key: "wardenCure", title: "Complete the Warden treatment", marker: "cure" },
-  { key: "afterlight", title: "Afterlight / Trace the surviving Dem-T signal", marker: "afterlight" },
-  { key: "coastal", title: "Open the lakeshore evacuation route", marker: "coast" },
-  { key: "operation", title: "Secure shelter / restore district power", marker: "operation" },
-  { key: "wardenPursuit", title: "Locate the Warden at the shore listening station", marker: "pursuit" },
-  { key: "wardenFinale", title: "Bring Wobbin's maker home", marker: "warden-finale" },
-  { key: "breach", title: "Complete the building operation", marker: "breach" },
-];
+export const missionTable: Readonly<Record<MissionKey, MissionEntry>> = {
+  relay: { title: "Restore the rescue relay", marker: "relay" },
+  rescue: { title: "Rescue the district specialist", marker: "survivor" },
+  family: { title: "Bring both siblings home", marker: "family" },
+  shopRescue: { title: "Rescue the shopkeeper", marker: "shop" },
+  convoy: { title: "Escort the evacuation convoy", marker: "convoy" },
+  detour: { title: "Recover the salvage cache", marker: "detour" },
+  research: { title: "Recover and transmit the research", marker: "research" },
+  treatment: { title: "Prepare the treatment", marker: "treatment" },
+  wardenRecovery: { title: "Bring the Warden home", marker: "recovery" },
+  wardenCure: { title: "Complete the Warden treatment", marker: "cure" },
+  afterlight: { title: "Afterlight / Trace the surviving Dem-T signal", marker: "afterlight" },
+  coastal: { title: "Open the lakeshore evacuation route", marker: "coast" },
+  operation: { title: "Secure shelter / restore district power", marker: "operation" },
+  wardenPursuit: { title: "Locate the Warden at the shore listening station", marker: "pursuit" },
+  wardenFinale: { title: "Bring Wobbin's maker home", marker: "warden-finale" },
+  breach: { title: "Complete the building operation", marker: "breach" },
+};
+
+export const missionList = rowsOf(missionTable);
 
 const operationTitles = [
   "Secure the street shelter",

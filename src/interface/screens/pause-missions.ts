@@ -9,7 +9,7 @@ import { districtSpec } from "../../core/tables";
 import { type MissionCard, requiredMissions } from "../../missions/cards";
 import { type ChecklistEntry, missionChecklist, missionStatus } from "../../missions/framework";
 import { isMarkerActive } from "../../missions/guidance/guidance";
-import { missionList } from "../../missions/mission-list";
+import { missionTable } from "../../missions/mission-list";
 import { textButton } from "../buttons";
 import { disclosure } from "../disclosure";
 import { iconMarkup } from "../icons";
@@ -21,8 +21,7 @@ function order(title: string, done: boolean, markWhileOpen: string): Markup {
 }
 
 function missionOrder(run: RunState, { id, title, done }: ChecklistEntry): Markup {
-  const marker = missionList.find(({ key }) => key === id)?.marker ?? id;
-  return order(title, done, isMarkerActive(run, marker) ? "READY" : "PENDING");
+  return order(title, done, isMarkerActive(run, missionTable[id].marker) ? "READY" : "PENDING");
 }
 
 export function districtOrders(run: RunState): Markup {

@@ -6,6 +6,7 @@ import type { WrackfenGame } from "../../core/game";
 import type { Point } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import { isOneOf } from "../../core/saves/fields";
+import { rowsOf } from "../../core/tables";
 import { breachObjective } from "../../interior/entrance";
 import { requiredMissions } from "../cards";
 import { coastalUnlockWave } from "../field/coastal";
@@ -18,40 +19,35 @@ import {
   missionObjective,
   type ObjectiveCard,
 } from "../framework";
+import { missionList } from "../mission-list";
 import { offeredObjectives, type StreetMarker } from "./objectives";
 
-type Offers = ReadonlyMap<StreetMarker, ObjectiveCard>;
+type Offers = ReadonlyMap<MissionMarker, ObjectiveCard>;
 
 const focusConfig = { close: 3, hold: 12, nearerShare: 0.55 } as const; // m, s
 const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3 } as const;
 
-/** Of several escorts under way, the first is guided. */
-const escortMissions = [
-  ["rescue", "survivor"],
-  ["family", "family"],
-  ["shopRescue", "shop"],
-  ["convoy", "convoy"],
-  ["wardenRecovery", "recovery"],
-] as const;
+/** The specialist has no flag: tracking him only clears the others'. */
+type TrackedMarker = Exclude<StreetMarker, "survivor"> | "shortcut";
 
 /** Of several things tracked, the first that has a card is guided. */
-const trackingOrder: readonly [StreetMarker | "shortcut", (game: WrackfenGame) => boolean | undefined][] = [
-  ["warden-finale", (game) => game.campaignTracked],
-  ["pursuit", (game) => game.campaignTracked],
-  ["operation", (game) => game.operationTracked],
-  ["coast", (game) => game.coastalTracked],
-  ["afterlight", (game) => game.afterlightTracked],
-  ["detour", (game) => game.state.detour?.tracked],
-  ["relay", (game) => game.relayTracked],
-  ["shop", (game) => game.shopTracked],
-  ["shortcut", (game) => game.shortcutWorking],
-  ["cure", (game) => game.cureTracked],
-  ["convoy", (game) => game.convoyTracked],
-  ["family", (game) => game.familyTracked],
-  ["recovery", (game) => game.recoveryTracked],
-  ["treatment", (game) => game.treatmentTracked],
-  ["research", (game) => game.researchTracked],
-];
+const trackingOrder = rowsOf<TrackedMarker, (game: WrackfenGame) => boolean | undefined>({
+  "warden-finale": (game) => game.campaignTracked,
+  pursuit: (game) => game.campaignTracked,
+  operation: (game) => game.operationTracked,
+  coast: (game) => game.coastalTracked,
+  afterlight: (game) => game.afterlightTracked,
+  detour: (game) => game.state.detour?.tracked,
+  relay: (game) => game.relayTracked,
+  shop: (game) => game.shopTracked,
+  shortcut: (game) => game.shortcutWorking,
+  cure: (game) => game.cureTracked,
+  convoy: (game) => game.convoyTracked,
+  family: (game) => game.familyTracked,
+  recovery: (game) => game.recoveryTracked,
+  treatment: (game) => game.treatmentTracked,
+  research: (game) => game.researchTracked,
+});
 
 const activeTests: Record<MissionMarker, (run: RunState) => boolean> = {
   relay: (run) => isMissionOpen(run.relay), // an expired one comes back
@@ -133,10 +129,10 @@ function extractionCard({ wardenFinale }: RunState, offers: Offers): ObjectiveCa
 function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const run = game.state;
   const { criticalHealth, doorReach, cacheReach } = guidanceConfig;
-  const offers = offeredObjectives(game);
+  const offers: Offers = offeredObjectives(game);
   const focus = game.missionFocus.choose(run.time, [...offers.values()]);
-  const escort = escortMissions.find(([key]) => run[key]?.phase === "escort");
-  const led = escort && offers.get(escort[1]);
+  const escort = missionList.find(([key]) => run[key]?.phase === "escort"); // of several, the first is guided
+  const led = escort && offers.get(escort[1].marker);
   const { medical, ammo } = supplyCards(game);
   const extraction = extractionCard(run, offers);
   const door = breachObjective(run);

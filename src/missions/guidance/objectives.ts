@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
 import type { RunState } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
-import { districts } from "../../core/tables";
+import { districts, rowsOf } from "../../core/tables";
 import { coastalObjective } from "../field/coastal";
 import { operationObjective } from "../field/operation";
 import { relayObjective } from "../field/relay";
@@ -23,23 +23,23 @@ import { treatmentObjective } from "../warden/treatment";
 export type StreetMarker = Exclude<MissionMarker, "breach">;
 
 /** Of two cards equally near, the earlier one gets the focus. */
-const streetObjectives: [StreetMarker, (run: RunState, clear: Sight) => ObjectiveCard | null][] = [
-  ["relay", relayObjective],
-  ["survivor", survivorObjective],
-  ["family", familyObjective],
-  ["shop", shopRescueObjective],
-  ["convoy", convoyObjective],
-  ["detour", salvageObjective],
-  ["research", researchObjective],
-  ["treatment", treatmentObjective],
-  ["recovery", wardenRecoveryObjective],
-  ["cure", wardenCureObjective],
-  ["afterlight", afterlightObjective],
-  ["coast", coastalObjective],
-  ["operation", operationObjective],
-  ["pursuit", pursuitObjective],
-  ["warden-finale", finaleObjective],
-];
+const streetObjectives = rowsOf<StreetMarker, (run: RunState, clear: Sight) => ObjectiveCard | null>({
+  relay: relayObjective,
+  survivor: survivorObjective,
+  family: familyObjective,
+  shop: shopRescueObjective,
+  convoy: convoyObjective,
+  detour: salvageObjective,
+  research: researchObjective,
+  treatment: treatmentObjective,
+  recovery: wardenRecoveryObjective,
+  cure: wardenCureObjective,
+  afterlight: afterlightObjective,
+  coast: coastalObjective,
+  operation: operationObjective,
+  pursuit: pursuitObjective,
+  "warden-finale": finaleObjective,
+});
 
 /** By district: the mission that is worked on inside the building. */
 export const doneIndoors: readonly StreetMarker[] = ["shop", "research", "treatment", "pursuit", "warden-finale"];

@@ -6,7 +6,8 @@ import { isNumberIn, isOneOf } from "../../core/saves/fields";
 import type { Sight } from "../../core/street/sight";
 import type { BlockedReason, ObjectiveCard } from "../framework";
 
-type ScanClock = Extract<keyof WrackfenGame, `${string}Scan`>;
+export type ScanClock = Extract<keyof WrackfenGame, `${string}Scan`>;
+export type TrackedFlag = Extract<keyof WrackfenGame, `${string}Tracked`>;
 
 const workConfig = { margin: 0.3, wallSlack: 0.01 } as const; // m
 
