@@ -68,7 +68,7 @@ export interface PlayerState extends Point {
   shield: number;
   weapon: WeaponKind;
   ammo: number; // -1 is unlimited
-  previousWeapon: WeaponKind; // to go back to after the de-transitioner
+  previousWeapon: WeaponKind; // to go back to after the de-transitioner; inside a building, what he came in with
   previousAmmo: number;
   cells: number; // the de-transitioner's
   transition: number; // its charge, 0 to 8 s

@@ -54,6 +54,7 @@ export class BreachView implements BreachViewService {
   readonly stance = new Stance();
   lastWeapon: WeaponKind;
   scopeRequested = false; // he looks for the rifle case
+  shotIn = 0; // s; below 0 the next shot is overdue
   supportIn: number = viewConfig.firstSupport; // s until the next automatic explosive
   readonly aim: Ray = { origin: { x: 0, y: 0, z: 0 }, direction: { x: 0, y: 0, z: -1 } };
   readonly ray = ray;

@@ -1,4 +1,5 @@
 import { applyKillMilestones, milestoneBanner } from "../combat/supplies/milestones";
+import { shotInterval } from "../combat/weapons/cadence";
 import { spendPlasmaCore, syncWeaponRack } from "../combat/weapons/loadout";
 import { offHeading, planarDistance } from "../core/geometry";
 import { equipWeapon, type RunState } from "../core/run-state";
@@ -95,7 +96,7 @@ export function fire(this: BreachView): void {
   const { interior, run } = this;
   if (!interior || !hasRounds(this, interior)) return;
   const { weapon } = run.player;
-  spendShot(run, interior);
+  spendShot(run, interior, this.shotIn);
   if (interior.scope && interior.wave === 0) sendStairRunner(this, interior);
   this.screen.scene.update(run, 0); // so that the tracer starts at the muzzle
   const aim = this.ray();
@@ -130,10 +131,10 @@ function hasRounds(view: BreachView, interior: InteriorState): boolean {
   return false;
 }
 
-function spendShot(run: RunState, interior: InteriorState): void {
+function spendShot(run: RunState, interior: InteriorState, left: number): void {
   const { player, upgrades } = run;
   const interval = interior.scope ? scopeConfig.interval : weaponTable[player.weapon].interval;
-  interior.cooldown = interval / upgrades.fireRate;
+  interior.cooldown = shotInterval(interval, upgrades.fireRate, left);
   interior.shots++;
   if (interior.scope) interior.sniperAmmo--;
   else {

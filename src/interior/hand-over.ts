@@ -1,5 +1,5 @@
 import { applyKillMilestones } from "../combat/supplies/milestones";
-import { keepFind, meleeFinds, syncReserveAmmo } from "../combat/weapons/reserve";
+import { settleReserve } from "../combat/weapons/reserve";
 import { isHeroHeld } from "../core/commands/command";
 import { saveAndReturn } from "../core/commands/run";
 import { restartFrameClock } from "../core/frame";
@@ -134,8 +134,7 @@ export function leaveBreach(this: WrackfenGame, secured: boolean): void {
   const { state: run, ui, audio } = this;
   const { breach, district } = run;
   if (!breach) return;
-  syncReserveAmmo(this);
-  for (const weapon of meleeFinds) keepFind(this, weapon);
+  settleReserve(this, run.player.previousWeapon);
   this.breachView?.dispose();
   this.breachView = undefined;
   run.phase = "playing";

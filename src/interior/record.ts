@@ -259,6 +259,7 @@ export function enterBreach(run: RunState): boolean {
   if (!breach || breach.phase === "complete" || run.phase !== "playing" || run.divinePending) return false;
   if (player.vehicle || player.hp <= 0 || planarDistance(player, breach.door) > entryConfig.reach) return false;
   layDownTransitioner(run);
+  player.previousWeapon = player.weapon;
   if (!breach.interior) {
     const brothers = run.brotherhood !== undefined;
     breach.interior = createInterior(run.district, brothers);

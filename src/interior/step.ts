@@ -61,7 +61,8 @@ export function step(this: BreachView, dt: number): void {
 function countTime(view: BreachView, interior: InteriorState, dt: number): void {
   interior.clock += dt;
   view.savedIn += dt;
-  interior.cooldown = Math.max(0, interior.cooldown - dt);
+  view.shotIn = interior.cooldown - dt;
+  interior.cooldown = Math.max(0, view.shotIn);
   interior.invulnerable = Math.max(0, interior.invulnerable - dt);
   view.hitIn = Math.max(0, view.hitIn - dt);
   view.supportIn = Math.max(0, view.supportIn - dt);

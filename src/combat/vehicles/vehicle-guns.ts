@@ -1,6 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo } from "../../core/geometry";
 import { type VehicleKind, vehicleTable } from "../../core/tables";
+import { awaitNextShot } from "../weapons/cadence";
 import { fireVolley, type Volley } from "../weapons/shot-ray";
 import { blessingTier } from "./vehicles";
 
@@ -58,7 +59,7 @@ export function fireVehicleGun(game: WrackfenGame, kind: VehicleKind): void {
 
 function fireLightRays(game: WrackfenGame, bearing: number): void {
   const { rayDamage, rayInterval } = blessingTier(game.state.district);
-  game.shotTimer = rayInterval / game.state.upgrades.fireRate;
+  awaitNextShot(game, rayInterval);
   fireVolley(game, { ...lightRays, damage: rayDamage }, bearing);
   game.audio.blessing();
 }

@@ -5,6 +5,7 @@ import { enemyKindTable, type WeaponKind, weaponTable } from "../../core/tables"
 import { type Enemy, isFlankKind } from "../enemies/enemy";
 import { igniteGround } from "../hazards/ground-fire";
 import { fireVehicleGun } from "../vehicles/vehicle-guns";
+import { awaitNextShot } from "./cadence";
 import { kitFireInterval, plainRocket, rocketBlast } from "./kits";
 import { syncWeaponRack } from "./loadout";
 import { fireVolley, isInReach, type Volley } from "./shot-ray";
@@ -84,7 +85,7 @@ function fireHandWeapon(game: WrackfenGame): void {
   }
   const { melee, interval } = weaponTable[weapon];
   if (!melee && weapon !== "flamethrower") game.graphics.muzzle(muzzleColors.usual, player.angle, true);
-  game.shotTimer = (interval / run.upgrades.fireRate) * (game.practice ? 1 : kitFireInterval(run));
+  awaitNextShot(game, interval * (game.practice ? 1 : kitFireInterval(run)));
   patterns[weapon](game);
   if (player.ammo <= 0) return;
   player.ammo--;

@@ -3,6 +3,8 @@ import { createStillStreet, layPickup } from "../../../tests/empty-street";
 import type { FieldAction } from "../../core/commands/actions";
 import type { WrackfenGame } from "../../core/game";
 import type { WeaponKind } from "../../core/tables";
+import { equipInteriorWeapon } from "../../interior/combat";
+import { createBreach, retryBreach, saveBreachCheckpoint } from "../../interior/record";
 
 function pickUp(game: WrackfenGame, kind: WeaponKind): void {
   layPickup(game, kind, game.state.player);
@@ -54,4 +56,46 @@ test("a flamethrower found with the 5-speed in hand is stowed behind it, and not
   game.action("transitioner");
   pickUp(game, "flamethrower");
   expect([toasts.at(-1), game.secondaryWeapon]).toEqual(["FLAMETHROWER / STORED IN LOADOUT", "chainsaw"]);
+});
+
+const carried = {
+  rifle: -1,
+  machinegun: 300,
+  flamethrower: 300,
+  chainsaw: 200,
+  sword: 100,
+  mace: 40,
+  axe: 50,
+} as const;
+type Carried = keyof typeof carried;
+
+/** Goes into a building, draws a weapon there, completes a step, falls once and leaves. */
+async function visitBuilding(game: WrackfenGame, drawn: Carried): Promise<void> {
+  const { state: run } = game;
+  const breach = createBreach(run.district, run.player);
+  Object.assign(run, { breach, breachCampaign: true });
+  await game.openBreach();
+  equipInteriorWeapon(run, drawn);
+  saveBreachCheckpoint(run);
+  if (breach.interior) breach.interior.failed = true;
+  expect(retryBreach(run)).toBe(true);
+  game.leaveBreach(false);
+}
+
+test.each<Record<"hand" | "reserve" | "drawn" | "after", Carried>>([
+  { hand: "axe", reserve: "rifle", drawn: "rifle", after: "axe" },
+  { hand: "mace", reserve: "machinegun", drawn: "sword", after: "mace" },
+  { hand: "axe", reserve: "machinegun", drawn: "axe", after: "machinegun" },
+  { hand: "machinegun", reserve: "axe", drawn: "axe", after: "machinegun" },
+  { hand: "machinegun", reserve: "flamethrower", drawn: "machinegun", after: "flamethrower" },
+  { hand: "machinegun", reserve: "rifle", drawn: "machinegun", after: "chainsaw" }, // the rifle is always at hand
+])("with $hand and $reserve into a building and out with $drawn, the reserve is $after", async (visit) => {
+  const { hand, reserve, drawn, after } = visit;
+  const { game } = createStillStreet();
+  const { player } = game.state;
+  game.state.weaponRack = { ...carried };
+  Object.assign(player, { weapon: hand, ammo: carried[hand] });
+  Object.assign(game, { secondaryWeapon: reserve, secondaryAmmo: carried[reserve] });
+  await visitBuilding(game, drawn);
+  expect([player.weapon, game.secondaryWeapon, game.secondaryAmmo]).toEqual([drawn, after, carried[after]]);
 });

@@ -3,6 +3,7 @@ import { offHeading, type Point, planarDistance, pointAlong } from "../../core/g
 import { type PlayerState, type RunState, restoreWeapon, transitionerStage } from "../../core/run-state";
 import { type EnemyKind, transitionerGearNames } from "../../core/tables";
 import type { Enemy } from "../enemies/enemy";
+import { awaitNextShot } from "./cadence";
 import { syncWeaponRack, threatsWithin, transitionerWorthIt } from "./loadout";
 import { fireVolley, isInReach, type Volley } from "./shot-ray";
 
@@ -79,10 +80,10 @@ export function chargeGears(game: WrackfenGame, dt: number): void {
 
 /** One shot in the current gear; it spends nothing. */
 export function fireGear(game: WrackfenGame): void {
-  const { player, upgrades } = game.state;
+  const { player } = game.state;
   const gear = transitionerStage(player.transition);
   const { interval, heavy = false, volley } = gears[gear];
-  game.shotTimer = interval / upgrades.fireRate;
+  awaitNextShot(game, interval);
   game.transitionShots++;
   if (volley) fireVolley(game, volley, player.angle);
   if (gear === chainGear) fireChainStorm(game);

@@ -1,11 +1,12 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { fullRun } from "../../../tests/full-run";
+import { rescueConfig } from "../../missions/kit/escort";
 import { createDailyOrder } from "../progress/daily";
 import { recapHighlight } from "../progress/recap";
 import type { RunState } from "../run-state";
 import { SaveStore } from "./save-store";
 import { defaultSettings } from "./settings";
-import { memoryStorage, storageKeys } from "./storage";
+import { type KeyValueStorage, memoryStorage, storageKeys } from "./storage";
 
 const freshProfile = '{"best":0,"kills":0,"unlocked":0}';
 
@@ -17,12 +18,17 @@ function runOf(fields: Partial<RunState>): RunState {
 
 function rescuedRun(): RunState {
   const run = fullRun();
-  if (run.rescue) Object.assign(run.rescue, { phase: "complete", progress: 4, path: [] });
+  if (run.rescue) Object.assign(run.rescue, { phase: "complete", progress: rescueConfig.seconds, path: [] });
   return run;
 }
 
 function fail(): never {
   throw new Error("storage says no");
+}
+
+function refuseReads(storage: KeyValueStorage, count: number): void {
+  const reading = vi.spyOn(storage, "getItem");
+  for (let reads = 0; reads < count; reads++) reading.mockImplementationOnce(fail);
 }
 
 /** A store with a profile, a run of score 2 and a backup of score 1. */
@@ -169,6 +175,43 @@ test("a result recorded late leaves a run alone that another tab has begun since
   new SaveStore(storage).save(runOf({ score: 7 }));
   saves.recordEnded();
   expect([saves.profile().kills, saves.load()?.score]).toEqual([505, 7]);
+});
+
+test.each([
+  [1, true],
+  [2, true],
+  [3, false],
+  [5, false],
+])("a run that ends while %i reads fail is counted once and never offered again", (reads, recorded) => {
+  const { storage } = usedStore();
+  const saves = new SaveStore(storage);
+  expect(saves.load()?.score).toBe(2);
+  refuseReads(storage, reads);
+  expect([saves.finish(fullRun(), false), saves.load()]).toEqual([recorded, null]);
+  if (!recorded) expect(saves.recordEnded()).toBe(true);
+  expect([saves.profile().kills, saves.load(), new SaveStore(storage).load()]).toEqual([505, null, null]);
+});
+
+test("a failed read at a run's end spares the run that another tab has begun", () => {
+  const { storage, saves } = usedStore();
+  new SaveStore(storage).save(runOf({ score: 7 }));
+  refuseReads(storage, 2);
+  expect([saves.finish(fullRun(), false), saves.load()?.score]).toEqual([true, 7]);
+});
+
+test("one failed read doesn't send the player back to the backup", () => {
+  const { storage } = usedStore();
+  refuseReads(storage, 1);
+  const saves = new SaveStore(storage);
+  expect([saves.load()?.score, saves.recovered]).toEqual([2, false]);
+});
+
+test("an ended run isn't offered from a backup that could not be removed", () => {
+  const { storage, saves } = usedStore();
+  const { removeItem } = storage;
+  vi.spyOn(storage, "removeItem").mockImplementationOnce(removeItem).mockImplementationOnce(fail);
+  expect([saves.finish(fullRun(), false), saves.load()]).toEqual([false, null]);
+  expect([saves.recordEnded(), new SaveStore(storage).load()]).toEqual([true, null]);
 });
 
 test("a fresh start happens whole or not at all", () => {

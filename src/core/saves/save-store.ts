@@ -19,10 +19,10 @@ export class SaveStore {
   available = true; // the last write went through
   runStored = true; // the last save of a run went through, whatever was written since
   recovered = false; // the last load came from the backup
-  private validatedPrimary: string | undefined; // the run's text as last written, which needs no second check
+  private validatedPrimary: string | null | undefined; // the run's text as last loaded or written, which needs no second check
   private profileText: string | null | undefined; // as last read or written; undefined until a read has succeeded
   private unrecorded: { run: RunState; won: boolean }[] = []; // ended, not in the profile yet
-  private endedText: string | null | undefined; // the stored run's text when the last run ended
+  private endedText: string | null | undefined; // the stored run's text when the last run ended; undefined once it is gone
   private readonly logged = new Set<string>();
 
   constructor(readonly storage: KeyValueStorage) {}
@@ -63,10 +63,14 @@ export class SaveStore {
   /** The stored run, unless it has ended: then it only waits to be counted and removed. */
   load(): RunState | null {
     this.recovered = false;
-    if (this.storedRunEnded()) return null;
-    const run = this.readRun(storageKeys.run);
-    if (run) return run;
-    const backup = this.readRun(storageKeys.backup);
+    const stored = this.readRaw(storageKeys.run);
+    if (this.mayHaveEnded(stored)) return null;
+    const run = this.parseRun(stored);
+    if (run) {
+      this.validatedPrimary = stored;
+      return run;
+    }
+    const backup = this.parseRun(this.readRaw(storageKeys.backup));
     this.recovered = backup !== null;
     return backup;
   }
@@ -123,7 +127,7 @@ export class SaveStore {
   /** Folds an ended run into the profile and removes it; false when either failed. It goes only once it is counted. */
   finish(run: RunState, won: boolean): boolean {
     this.unrecorded.push({ run, won });
-    this.endedText = this.readRaw(storageKeys.run);
+    this.endedText = this.readRaw(storageKeys.run) ?? this.validatedPrimary ?? null;
     return this.recordEnded();
   }
 
@@ -136,12 +140,15 @@ export class SaveStore {
       if (!write() && !this.retryWithoutBackup(write)) return false;
       this.unrecorded = [];
     }
-    return !this.storedRunEnded() || this.clear();
+    const stored = this.readRaw(storageKeys.run);
+    if (this.mayHaveEnded(stored) && (stored === undefined || !this.clear())) return false;
+    this.endedText = undefined;
+    return true;
   }
 
-  /** False once another run is stored, perhaps by another tab. */
-  private storedRunEnded(): boolean {
-    return this.readRaw(storageKeys.run) === this.endedText;
+  /** False once another run is stored, perhaps by another tab. Without a text, the backup may still be the ended run's. */
+  private mayHaveEnded(stored: string | null | undefined): boolean {
+    return this.endedText !== undefined && (!stored || stored === this.endedText);
   }
 
   /** False for an entry that is still locked. */
@@ -217,7 +224,7 @@ export class SaveStore {
   /** The stored run's text, if it could be loaded. */
   private validPrimary(): string | undefined {
     const text = this.readRaw(storageKeys.run);
-    if (text && (text === this.validatedPrimary || isValidRun(this.read(storageKeys.run)))) return text;
+    if (text && (text === this.validatedPrimary || isValidRun(parseRecord(text)))) return text;
   }
 
   /** On a full device the backup's room may be all that a write lacks. */
@@ -227,8 +234,7 @@ export class SaveStore {
   }
 
   /** Says in the console why a stored run is refused: a change of the rules may refuse every player's. */
-  private readRun(key: string): RunState | null {
-    const text = this.readRaw(key);
+  private parseRun(text: string | null | undefined): RunState | null {
     const run = parseRecord(text);
     if (isValidRun(run)) return run;
     if (text) this.logOnce(`Run not loaded: invalid ${brokenRule(run)}`);
@@ -240,11 +246,12 @@ export class SaveStore {
     this.logged.add(problem);
   }
 
-  private readRaw(key: string): string | null {
-    try {
-      return this.storage.getItem(key);
-    } catch {
-      return null;
+  /** Undefined when the storage refuses twice; a single refusal must not bring an older run back. */
+  private readRaw(key: string): string | null | undefined {
+    for (let tries = 0; tries < 2; tries++) {
+      try {
+        return this.storage.getItem(key);
+      } catch {}
     }
   }
 
