@@ -134,7 +134,7 @@ export function leaveBreach(this: WrackfenGame, secured: boolean): void {
   const { state: run, ui, audio } = this;
   const { breach, district } = run;
   if (!breach) return;
-  settleReserve(this, run.player.previousWeapon);
+  settleReserve(this);
   this.breachView?.dispose();
   this.breachView = undefined;
   run.phase = "playing";

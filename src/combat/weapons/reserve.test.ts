@@ -87,8 +87,8 @@ test.each<Record<"hand" | "reserve" | "drawn" | "after", Carried>>([
   { hand: "mace", reserve: "machinegun", drawn: "sword", after: "mace" },
   { hand: "axe", reserve: "machinegun", drawn: "axe", after: "machinegun" },
   { hand: "machinegun", reserve: "axe", drawn: "axe", after: "machinegun" },
-  { hand: "machinegun", reserve: "flamethrower", drawn: "machinegun", after: "flamethrower" },
-  { hand: "machinegun", reserve: "rifle", drawn: "machinegun", after: "chainsaw" }, // the rifle is always at hand
+  { hand: "machinegun", reserve: "flamethrower", drawn: "machinegun", after: "chainsaw" }, // cycling finds the other
+  { hand: "machinegun", reserve: "rifle", drawn: "machinegun", after: "chainsaw" },
 ])("with $hand and $reserve into a building and out with $drawn, the reserve is $after", async (visit) => {
   const { hand, reserve, drawn, after } = visit;
   const { game } = createStillStreet();

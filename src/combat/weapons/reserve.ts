@@ -22,20 +22,19 @@ export function keepFind(game: WrackfenGame, weapon: WeaponKind): void {
 }
 
 /**
- * After a building, where the hero could draw all that he carries. The reserve weapon and the one that he `brought` in his
- * hand have changed places as in the street. A blade left from earlier only replaces what is of no use in the reserve, and
- * leaves the place to a blade in his hand.
+ * After a building, where the hero could draw all that he carries. If he holds the reserve weapon, it has changed places with
+ * the one that he came in with. A blade takes a gun's place, since cycling still finds the gun; a blade in his hand is left
+ * the place for when he puts it away.
  */
-export function settleReserve(game: WrackfenGame, brought: WeaponKind): void {
+export function settleReserve(game: WrackfenGame): void {
   const { state: run } = game;
-  const inHand = heldWeapon(run.player);
+  const { weapon, previousWeapon: brought } = run.player;
   syncReserveAmmo(game);
-  if (game.secondaryWeapon === inHand) {
+  if (game.secondaryWeapon === weapon) {
     game.secondaryWeapon = brought;
     game.secondaryAmmo = ammoHeld(run, brought);
   }
   keepFind(game, brought);
-  const isUseful = game.secondaryAmmo > 0 && game.secondaryWeapon !== inHand;
-  if (isUseful || meleeFinds.includes(inHand)) return;
-  for (const weapon of meleeFinds) keepFind(game, weapon);
+  if (meleeFinds.includes(weapon)) return;
+  for (const find of meleeFinds) keepFind(game, find);
 }
