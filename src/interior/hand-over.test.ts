@@ -124,6 +124,19 @@ test("a building that can't be shown gives the run back, paused at the door", as
   expect(game.breachView).toBeDefined();
 });
 
+test("who can't get back into the building finds the chainsaw that he brought there in reserve", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const game = atDoor();
+  game.action("secondary");
+  await game.openBreach();
+  equipInteriorWeapon(game.state, "rifle");
+  game.saveCheckpoint();
+  vi.spyOn(game.page, "loadBreachView").mockRejectedValueOnce(new Error("offline"));
+  game.continueRun();
+  await vi.waitFor(() => expect(game.breachError).toContain("offline"));
+  expect([game.state.player.weapon, game.secondaryWeapon]).toEqual(["rifle", "chainsaw"]);
+});
+
 test("a run that begins during the opening is left alone", async () => {
   const game = atDoor();
   const opening = game.openBreach();

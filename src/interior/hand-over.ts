@@ -85,6 +85,7 @@ function reportFailure(game: WrackfenGame, run: RunState, error: unknown): void 
   game.breachView = undefined;
   run.breach.phase = "available";
   run.phase = "paused";
+  settleReserve(game);
   showPhaseScreen(game);
   game.ui.toast("BUILDING NOT READY / PROGRESS RETAINED / TRY AGAIN");
 }
