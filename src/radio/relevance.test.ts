@@ -16,6 +16,7 @@ test.each<[RadioLineId, (run: RunState) => unknown]>([
   ["wobbin-cover", (run) => Object.assign(run, { companion: { phase: "active" } })],
   ["mustang-entry", (run) => seatIn(run, "bullitt")],
   ["brother-marrek-engine", (run) => seatIn(run, "motorcycle")],
+  ["brother-marrek-return", (run) => Object.assign(run, { driver: { phase: "driving" } })],
   ["survivor-found", (run) => Object.assign(run, { rescue: person("waiting") })],
   ["survivor-wait", (run) => Object.assign(run, { rescue: person("escort") })],
   ["relay-started", (run) => Object.assign(run, { relay: relayIn("linking") })],

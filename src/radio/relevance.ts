@@ -33,6 +33,7 @@ const streetTests: Partial<Record<RadioLineId, (run: RunState) => boolean>> = {
   "brother-marrek-found": (run) => run.district === districts.riverside && run.rescue?.phase !== "complete",
   "brother-marrek-workshop": (run) => run.district === districts.riverside && run.rescue?.phase === "escort",
   "brother-marrek-engine": riding("motorcycle"),
+  "brother-marrek-return": ({ driver }) => driver?.phase === "driving",
   "brother-family-wait": (run) => run.family?.members.some((member) => member.phase === "waiting") ?? false,
   "brother-family-work": (run) => run.family?.phase === "escort",
   "blessed-ride": riding("motorcycle"),

@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { createEmptyStreet, createStillStreet, mountRide, placeHero } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
 import { RadioBench } from "../../../tests/radio-bench";
+import { createDriver, driverConfig } from "../../combat/allies/driver";
 import type { HomeRole } from "../../core/progress/home-contacts";
 import { createRun } from "../../core/run-state";
 import type { AudioService, CaptionHandler } from "../../core/services/audio";
@@ -151,6 +152,24 @@ test("a line that no longer fits when its turn comes waits for its next moment",
   mountRide(game, "motorcycle");
   await listen(20);
   expect(log).toEqual(["11 survivor-safe", "23 brother-marrek-engine"]);
+});
+
+test("Marrek is hailed after a line that sounded as he came, if his car is still there, or else on his next pass", async () => {
+  const { game, log, listen } = streetWithRadio();
+  for (const alreadyHeard of [1, 2.9]) {
+    game.reset(0, true);
+    const driver = createDriver(["convoy", "mechanic"], true) ?? expect.unreachable();
+    game.state.driver = driver;
+    await listen(20);
+    game.speak("survivor-safe");
+    await listen(alreadyHeard);
+    driver.phase = "driving";
+    queueBrotherLine(game.state, "brother-marrek-return");
+    await listen(driverConfig.length / driverConfig.speed);
+    driver.phase = "spent";
+    await listen(20);
+  }
+  expect(log).toEqual(["20 survivor-safe", "66 survivor-safe", "73 brother-marrek-return"]);
 });
 
 test("a silent radio queues no engine line", () => {
