@@ -154,22 +154,18 @@ test("a line that no longer fits when its turn comes waits for its next moment",
   expect(log).toEqual(["11 survivor-safe", "23 brother-marrek-engine"]);
 });
 
-test("Marrek is hailed after a line that sounded as he came, if his car is still there, or else on his next pass", async () => {
+test("Marrek is hailed before all that waits, as soon as the line that sounded as he came is over", async () => {
   const { game, log, listen } = streetWithRadio();
-  for (const alreadyHeard of [1, 2.9]) {
-    game.reset(0, true);
-    const driver = createDriver(["convoy", "mechanic"], true) ?? expect.unreachable();
-    game.state.driver = driver;
-    await listen(20);
-    game.speak("survivor-safe");
-    await listen(alreadyHeard);
-    driver.phase = "driving";
-    queueBrotherLine(game.state, "brother-marrek-return");
-    await listen(driverConfig.length / driverConfig.speed);
-    driver.phase = "spent";
-    await listen(20);
-  }
-  expect(log).toEqual(["20 survivor-safe", "66 survivor-safe", "73 brother-marrek-return"]);
+  const driver = createDriver(["convoy", "mechanic"], true) ?? expect.unreachable();
+  game.state.driver = driver;
+  await listen(20);
+  for (const line of ["survivor-safe", "convoy-safe"] as const) game.speak(line);
+  driver.phase = "driving";
+  queueBrotherLine(game.state, "brother-marrek-return");
+  await listen(driverConfig.length / driverConfig.speed);
+  driver.phase = "spent";
+  await listen(10);
+  expect(log).toEqual(["20 survivor-safe", "24 brother-marrek-return", "31 convoy-safe"]);
 });
 
 test("a silent radio queues no engine line", () => {
