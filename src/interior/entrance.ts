@@ -8,6 +8,7 @@ import { shopSignFor } from "../core/street/shop-signs";
 import { districts } from "../core/tables";
 import type { ObjectiveCard } from "../missions/framework";
 import { canFollowCards, cardTo } from "../missions/kit/work";
+import { announceResearch } from "../missions/warden/research";
 import { type BreachRecord, buildingTargets, createBreach } from "./record";
 
 const doorConfig = {
@@ -98,5 +99,6 @@ export function updateBreach(this: WrackfenGame, dt: number): void {
   run.breach = createBreach(run.district, door);
   ui.toast(`BUILDING OPERATION / ${buildingName(run.breach).toUpperCase()} / ENTRANCE MARKED`, 1);
   audio.notify();
+  announceResearch(this);
   this.saveCheckpoint();
 }

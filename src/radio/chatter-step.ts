@@ -1,4 +1,5 @@
 import type { WrackfenGame } from "../core/game";
+import type { RadioPlay } from "./dialogue";
 import { radioPlay } from "./speak";
 
 const chatterStepConfig = { alleyQuipEvery: 65, sightMargin: 0.35 } as const; // s, m
@@ -11,7 +12,7 @@ export function stepChatter(game: WrackfenGame, dt: number): void {
     game.dialogue.scene("alley-quip", run);
     game.alleyTalkIn = chatterStepConfig.alleyQuipEvery;
   }
-  game.dialogue.update(run, radioPlay(game), (from, to) =>
-    game.supplyAccess.clearRoute(from, to, chatterStepConfig.sightMargin),
-  );
+  const inAlley = () => game.graphics.alleyView;
+  const play: RadioPlay = (id, allowed) => radioPlay(game, id === "alley-quip" ? inAlley : undefined)(id, allowed);
+  game.dialogue.update(run, play, (from, to) => game.supplyAccess.clearRoute(from, to, chatterStepConfig.sightMargin));
 }

@@ -166,11 +166,13 @@ function quipAtDoorway(moment: Moment): boolean {
   return true;
 }
 
-function answerOskid({ dialogue, now, health, play }: Moment): boolean {
+/** He is soon beaten, and nobody talks of him for long. */
+function answerOskid({ dialogue, run, now, health, play }: Moment): boolean {
   dialogue.pendingOskid = keepOpen(dialogue.pendingOskid, now);
   const answer = dialogue.pendingOskid;
   if (!answer || now < answer.at || health < chatterConfig.critical) return false;
-  if (dialogue.sayRegardless(answer.id, now, play)) dialogue.pendingOskid = undefined;
+  const isTimely = () => run.time <= answer.until;
+  if (dialogue.sayRegardless(answer.id, now, () => play(answer.id, isTimely))) dialogue.pendingOskid = undefined;
   return true;
 }
 

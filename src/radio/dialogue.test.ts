@@ -209,6 +209,10 @@ describe("windows", () => {
     channel.dialogue.oskidArrived(channel.run);
     expect(channel.listen(1.75)).toEqual([]);
     expect(channel.listen(0.5)).toEqual([id]);
+    channel.listen(32);
+    expect(channel.lastTest?.()).toBe(true);
+    channel.listen(2);
+    expect(channel.lastTest?.()).toBe(false);
   });
 
   test("the restored relay is reported after 3 s of quiet and answered after 6 more", () => {

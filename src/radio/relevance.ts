@@ -1,7 +1,7 @@
 import type { Enemy } from "../combat/enemies/enemy";
 import { planarDistance } from "../core/geometry";
 import type { RunState } from "../core/run-state";
-import { districts, isPonyCar, type VehicleKind } from "../core/tables";
+import { districts, isPonyCar, type VehicleKind, type WeaponKind } from "../core/tables";
 import type { InteriorState } from "../interior/record";
 import { type RadioLineId, warningEnemyKinds } from "./catalogue";
 
@@ -26,11 +26,14 @@ const labTests: Partial<Record<RadioLineId, (lab: InteriorState) => boolean>> = 
 };
 
 const riding = (kind: VehicleKind) => (run: RunState) => run.player.vehicle?.kind === kind;
+const holding = (weapon: WeaponKind) => (run: RunState) => run.player.weapon === weapon;
+const isOskidUp = ({ zombies }: RunState) => zombies.some(({ kind, hp }) => kind === "oskid" && hp > 0);
 
 const streetTests: Partial<Record<RadioLineId, (run: RunState) => boolean>> = {
   "brother-marrek-found": (run) => run.district === districts.riverside && run.rescue?.phase !== "complete",
   "brother-marrek-workshop": (run) => run.district === districts.riverside && run.rescue?.phase === "escort",
   "brother-marrek-engine": riding("motorcycle"),
+  "brother-marrek-return": ({ driver }) => driver?.phase === "driving",
   "brother-family-wait": (run) => run.family?.members.some((member) => member.phase === "waiting") ?? false,
   "brother-family-work": (run) => run.family?.phase === "escort",
   "blessed-ride": riding("motorcycle"),
@@ -40,15 +43,30 @@ const streetTests: Partial<Record<RadioLineId, (run: RunState) => boolean>> = {
   "vette-entry": riding("corvette"),
   "car-entry": riding("car"),
   "mustang-entry": (run) => isPonyCar(run.player.vehicle?.kind),
+  "five-speed": holding("transitioner"),
+  "vobb-blade": holding("saber"),
+  "oskid-warning": isOskidUp,
+  "shelf-kick": isOskidUp,
+  "wobbin-cover": isCompanionHere,
+  "wobbin-rovan-ask-cover": isCompanionHere,
+  "wobbin-rovan-ask-marrek": isCompanionHere,
+  "wobbin-rovan-ask-supplies": isCompanionHere,
+  "wobbin-rovan-backup": isCompanionHere,
   "low-health": (run) => run.player.hp < relevanceConfig.hurt * run.upgrades.maxHp,
   "armor-low": (run) => run.player.vehicle !== null,
   "survivor-found": (run) => run.rescue?.phase === "waiting",
   "survivor-following": isEscorting,
   "survivor-wait": isEscorting,
+  "survivor-cover": isEscorting,
+  "family-together": ({ family }) => family?.phase === "escort",
   "relay-available": (run) => run.relay?.phase === "available",
   "relay-started": (run) => run.relay?.phase === "linking",
   "relay-complete": (run) => run.relay?.phase === "complete",
 };
+
+export function isCompanionHere({ companion }: RunState): boolean {
+  return companion !== undefined && companion.phase !== "away";
+}
 
 function isEscorting({ rescue, shopRescue, family, convoy, wardenRecovery }: RunState): boolean {
   return [rescue, shopRescue, family, convoy, wardenRecovery].some((mission) => mission?.phase === "escort");

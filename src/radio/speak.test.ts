@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { createEmptyStreet } from "../../tests/empty-street";
-import { createHeadlessGame } from "../app/quiet/headless";
+import { advance, createHeadlessGame } from "../app/quiet/headless";
 import type { AudioService } from "../core/services/audio";
 
 test("a spoken line may sound only while its run goes on and its caller's condition holds", () => {
@@ -45,4 +45,20 @@ test("an air strike's call is dropped once the plane has left, unless it has beg
     return radioCall.mock.lastCall?.[2]?.();
   };
   expect([true, false].map(fitsAfterStrike)).toEqual([true, false]);
+});
+
+test("Rovan speaks of a dark alley only in one", () => {
+  const radioCall = vi.fn<AudioService["radioCall"]>(() => true);
+  let alleyView = true;
+  const graphics = {
+    get alleyView() {
+      return alleyView;
+    },
+  };
+  const game = createEmptyStreet({ watch: { audio: { radioCall }, graphics } });
+  advance(game, 10);
+  const maySound = radioCall.mock.calls.find(([line]) => line === "alley-quip")?.[2];
+  expect(maySound?.()).toBe(true);
+  alleyView = false;
+  expect(maySound?.()).toBe(false);
 });

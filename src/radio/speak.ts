@@ -20,3 +20,8 @@ export function speak(this: WrackfenGame, id: RadioLineId, allowed?: () => boole
   if (this.practice || run.phase !== "playing" || run.player.hp <= 0) return false;
   return this.dialogue.say(id, run.time, radioPlay(this, allowed));
 }
+
+/** Says a line that must begin while it fits; once begun, Rovan's reply in it keeps its caption. */
+export function speakInTime(game: WrackfenGame, id: RadioLineId, fits: () => boolean): void {
+  game.speak(id, () => fits() || game.dialogue.begun.has(id));
+}

@@ -14,6 +14,7 @@ const priorities = { urgent: 70, remark: 40, chatter: 20 } as const;
 
 /** The first row that matches gives a line its priority. */
 const priorityRules: readonly (readonly [priority: number, matches: LineTest])[] = [
+  [priorities.urgent, oneOf("brother-marrek-return")], // his car is there for seconds only
   [50, family("brother-")],
   [100, oneOf("divine-rescue")],
   [90, oneOf("low-health", "armor-low")],

@@ -32,6 +32,8 @@ test.each<[RadioLineId, number, number, boolean]>([
   ["armor-low", 90, 800, false],
   ["shelf-kick", 80, 0, false],
   ["survivor-wait", 70, 800, false],
+  ["brother-marrek-return", 70, 800, false],
+  ["brother-marrek-engine", 50, 4000, false],
   ["wobbin-meeting", 55, 4000, false],
   ["wobbin-rovan-thanks", 50, 4000, false],
   ["r8-entry", 40, 4000, false],

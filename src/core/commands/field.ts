@@ -6,6 +6,7 @@ import { heldWeapon, syncWeaponRack } from "../../combat/weapons/loadout";
 import { keepFind } from "../../combat/weapons/reserve";
 import { rotationConfig } from "../../combat/weapons/rotation";
 import { breakOffCharge } from "../../combat/weapons/transitioner";
+import { speakInTime } from "../../radio/speak";
 import type { WrackfenGame } from "../game";
 import { bearingTo, type Point, planarDistance, pointAlong } from "../geometry";
 import { equipWeapon, type RunState, restoreWeapon } from "../run-state";
@@ -164,16 +165,11 @@ function callAir(game: WrackfenGame, call: AirCall): void {
   else sendStrike(game);
 }
 
-/** The line begins only while the aircraft is overhead, but Rovan's reply keeps its caption when that has left. */
-function announceAir(game: WrackfenGame, id: "support" | "airstrike", overhead: () => boolean): void {
-  game.speak(id, () => overhead() || game.dialogue.begun.has(id));
-}
-
 function sendGunship(game: WrackfenGame): void {
   game.heliTime = airSupportConfig.gunshipDuration;
   game.heliShot = airSupportConfig.arrival;
   game.ui.toast("GUNSHIP INBOUND / 12 SECONDS");
-  announceAir(game, "support", () => game.heliTime > 0);
+  speakInTime(game, "support", () => game.heliTime > 0);
 }
 
 function sendStrike(game: WrackfenGame): void {
@@ -183,7 +179,7 @@ function sendStrike(game: WrackfenGame): void {
   game.airTarget = airStrikeAim(player, game.simple ? zombies : [], game.aimPoint);
   for (const { x, z, time } of bombLine(game.airTarget)) game.queueBlast(x, z, time, radius, damage, "air");
   game.ui.toast("AIR STRIKE / TARGET CONFIRMED");
-  announceAir(game, "airstrike", () => game.planeTime > 0);
+  speakInTime(game, "airstrike", () => game.planeTime > 0);
 }
 
 function mount(game: WrackfenGame): void {

@@ -63,17 +63,17 @@ test("a pack holds no special kind while the wave builds, one at its peak, and a
   expect(Math.max(...specialsPerPack(dueStreet({ bossSpawned: true }).game))).toBeGreaterThan(1);
 });
 
-test("the Oskid comes once, announced, as his pack's only special kind", () => {
+test("the Oskid comes once, shouting before the radio warns, as his pack's only special kind", () => {
   const { game, run, toast, radioCall } = dueStreet({ wave: 2, time: 50 }, { phase: "peak" });
   game.updateReinforcements(dt);
   expect(run.zombies.map(({ kind }) => kind).filter((kind) => !isCommonKind(kind))).toEqual(["oskid"]);
   expect(run.pacing?.specialIn).toBe(2.5);
-  const stillWanted = radioCall.mock.calls.find(([line]) => line === "shelf-kick")?.[2];
+  expect(radioCall.mock.calls.map(([line]) => line)).toEqual(["shelf-kick", "oskid-warning"]);
+  const stillWanted = radioCall.mock.calls[0][2];
   expect(stillWanted()).toBe(true);
 
   specialsPerPack(game);
   expect(toast.mock.calls).toEqual([["HEAVY CONTACT / OSKID"]]);
-  game.pause();
   expect(stillWanted()).toBe(false);
 });
 

@@ -1,6 +1,7 @@
 import { tryWardenVisit } from "../../combat/enemies/entourage";
 import { oskidDue } from "../../combat/enemies/intents";
 import { allMissionsComplete } from "../../missions/framework";
+import { radioPlay } from "../../radio/speak";
 import type { WrackfenGame } from "../game";
 import { dailyRandom } from "../progress/daily";
 import { isFighting, type RunState, ruleStep } from "../run-state";
@@ -29,8 +30,8 @@ function tryOskid(game: WrackfenGame, plan: PacedSpawnParameters): void {
   run.oskidSpawned = true;
   useUpSpecial(run, plan);
   game.ui.toast("HEAVY CONTACT / OSKID");
+  radioPlay(game, () => !game.divineMoment)("shelf-kick");
   game.speak("oskid-warning");
-  game.audio.radioCall("shelf-kick", 0, () => game.state === run && run.phase === "playing" && !game.divineMoment);
   game.dialogue.oskidArrived(run);
 }
 

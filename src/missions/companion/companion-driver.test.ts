@@ -3,6 +3,7 @@ import { createStillStreet, placeHero, playStorable, reopen, standEnemy } from "
 import { advance, type HeadlessOptions } from "../../app/quiet/headless";
 import { shortcutPanel } from "../../combat/hazards/service-alley";
 import { memoryStorage } from "../../core/saves/storage";
+import { presentReaction } from "./companion-events";
 
 /** A still street in which Wobbin is due at once, and what is said in it. */
 function expectingWobbin(options: HeadlessOptions) {
@@ -20,6 +21,18 @@ test("the first visit is a meeting, and the stage that it decodes is kept in the
   expect(said()).toContain("wobbin-radio-stack");
   expect(toasts).toEqual(expect.arrayContaining(["WOBBIN / FRIENDLY CONTACT", "WOBBIN / SIGNAL FRAGMENT 1 OF 3"]));
   expect(game.saves.profile().wobbinDecoded).toBe(1);
+});
+
+test("his greeting ends with his visit, but what he tells of his maker outlasts it", () => {
+  const { game, dog } = expectingWobbin({ profile: { wobbinDecoded: 2 } });
+  const radioCall = vi.spyOn(game.audio, "radioCall");
+  const fitting = () => radioCall.mock.calls.flatMap(([line, , allowed]) => (allowed?.() ? [line] : []));
+  dog.phase = "active";
+  presentReaction(game, dog, "reunion");
+  presentReaction(game, dog, "recognize");
+  expect(fitting()).toEqual(["wobbin-stack", "wobbin-rovan-backup", "wobbin-maker"]);
+  dog.phase = "away";
+  expect(fitting()).toEqual(["wobbin-maker"]);
 });
 
 test("the last stage asks for no rescue of a Warden who is home, and a failed write is shown", () => {

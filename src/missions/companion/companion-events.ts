@@ -16,6 +16,7 @@ import { type Point, planarDistance } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import type { AudioService } from "../../core/services/audio";
 import type { RadioLineId } from "../../radio/catalogue";
+import { isCompanionHere } from "../../radio/relevance";
 
 const tones: Readonly<Record<CompanionStrike | "linked" | "jam", Parameters<AudioService["tone"]>>> = {
   laser: [1200, 0.13, 0.09, "triangle", 70],
@@ -45,12 +46,19 @@ const decodeLines: readonly (readonly RadioLineId[])[] = [
   ["wobbin-radio-save", "wobbin-rovan-promise", "wobbin-save"],
 ];
 
+const togetherLines: readonly RadioLineId[] = ["wobbin-chirp", "wobbin-stack", "wobbin-rovan-thanks"];
+
 const supplyRing = { radius: 1.3, color: 0x91ffde, life: 1 } as const;
 const shockStagger = 0.45; // s
 
 /** The Warden may be home by the time the radio gets to a line. */
-function sayLines(game: WrackfenGame, lines: readonly RadioLineId[]): void {
-  for (const line of lines) game.speak(line, () => isReactionLineAllowed(line, game.wardenEvacuated));
+function sayLines(game: WrackfenGame, lines: readonly RadioLineId[], fits = (_line: RadioLineId) => true): void {
+  for (const line of lines) game.speak(line, () => isReactionLineAllowed(line, game.wardenEvacuated) && fits(line));
+}
+
+/** Wobbin may have left, too; what he tells of his maker outlasts his visit. */
+function sayTogether(game: WrackfenGame, lines: readonly RadioLineId[]): void {
+  sayLines(game, lines, (line) => !togetherLines.includes(line) || isCompanionHere(game.state));
 }
 
 function listedEnemies(run: RunState, ids: readonly number[]): Enemy[] {
@@ -60,7 +68,7 @@ function listedEnemies(run: RunState, ids: readonly number[]): Enemy[] {
 function welcome(game: WrackfenGame, companion: CompanionRecord): void {
   game.ui.toast("WOBBIN / FRIENDLY CONTACT");
   if (companion.decoded === 0) game.speak(isFirstMeeting(companion) ? "wobbin-meeting" : "wobbin-radio-signal");
-  sayLines(game, [companionChatter(companion, false, game.wardenEvacuated)]);
+  sayTogether(game, [companionChatter(companion, false, game.wardenEvacuated)]);
 }
 
 function chat(game: WrackfenGame, companion: CompanionRecord): void {
@@ -68,7 +76,7 @@ function chat(game: WrackfenGame, companion: CompanionRecord): void {
   const wardenNear = zombies.some(
     (enemy) => isLiveWarden(enemy) && planarDistance(player, enemy) <= reactionConfig.makerToHero,
   );
-  sayLines(game, [companionChatter(companion, wardenNear, game.wardenEvacuated)]);
+  sayTogether(game, [companionChatter(companion, wardenNear, game.wardenEvacuated)]);
 }
 
 function announceFavour(game: WrackfenGame, kind: FavourKind): void {
@@ -141,6 +149,6 @@ export function presentCompanionEvent(game: WrackfenGame, companion: CompanionRe
 export function presentReaction(game: WrackfenGame, companion: CompanionRecord, kind: ReactionKind): void {
   const toast = reactionToasts[kind];
   if (toast) game.ui.toast(toast, 0, "companion");
-  sayLines(game, reactionLines(kind, companion.decoded));
+  sayTogether(game, reactionLines(kind, companion.decoded));
   game.saveCheckpoint();
 }

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import {
   createStillStreet,
   enterWave,
@@ -50,6 +50,7 @@ test.each([
   expect(run.zombies.map(({ kind }) => kind)).toEqual(guards);
   run.zombies = [];
 
+  const radioCall = vi.spyOn(game.audio, "radioCall");
   placeHero(game, { x: coastal.shore.x, z: coastal.shore.z - 4 });
   expect(playUntil(game, () => coastal.phase === "evacuate")).toBeCloseTo(7, 1);
   expect(run.zombies.map(({ kind }) => kind)).toEqual(guards);
@@ -57,9 +58,12 @@ test.each([
   game.playerInvulnerable = 60;
   standEnemy(game, "walker", coastal.shore);
   expect(coastalObjective(run)).toMatchObject({ step: "hold", seconds: 14, title: "Cover the boarding crew" });
+  const mayCallBoarding = radioCall.mock.calls.find(([line]) => line === "coast-boarding")?.[2];
+  expect(mayCallBoarding?.()).toBe(true);
   Object.assign(player, { shield: 0, helicopters: 0, grenade: 0 });
   const { score } = run;
   expect(playUntil(game, () => coastal.phase === "complete", 20)).toBeCloseTo(14, 1);
+  expect(mayCallBoarding?.()).toBe(false);
   expect([player.helicopters, Math.round(player.shield), player.grenade]).toEqual(prize);
   expect([run.score - score, game.coastalTracked]).toEqual([900, false]);
   expect(toasts.filter((text) => /MEMORY|AMBUSH|MARSH|EVACUATION/.test(text))).toEqual([

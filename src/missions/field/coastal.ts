@@ -6,6 +6,7 @@ import type { AccessGrid } from "../../core/street/access-grid";
 import { hasLake } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
 import { districts, type EnemyKind } from "../../core/tables";
+import { speakInTime } from "../../radio/speak";
 import { type BlockedReason, centralStreet, isMissionOpen, type ObjectiveCard } from "../framework";
 import { isSite } from "../kit/sites";
 import {
@@ -299,11 +300,11 @@ const coastalReports: Record<CoastalEvent, (game: WrackfenGame, coastal: Coastal
     game.audio.notify();
     if (memory) game.speak("coast-decoded");
   },
-  boarding(game) {
+  boarding(game, coastal) {
     game.ui.toast("EVACUATION / COVER THE CREW / STAY IN THE 7M LANDING RING", 1);
     spawnGuards(game);
     game.audio.notify();
-    game.speak("coast-boarding");
+    speakInTime(game, "coast-boarding", () => coastal.phase === "evacuate");
   },
   complete(game, { memory }) {
     const { score } = coastalConfig;

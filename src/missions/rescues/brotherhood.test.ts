@@ -1,8 +1,11 @@
 import { expect, test, vi } from "vitest";
-import { createStillStreet, mountRide, placeHero } from "../../../tests/empty-street";
+import { createEmptyStreet, createStillStreet, mountRide, placeHero } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
+import { RadioBench } from "../../../tests/radio-bench";
+import { createDriver, driverConfig } from "../../combat/allies/driver";
 import type { HomeRole } from "../../core/progress/home-contacts";
 import { createRun } from "../../core/run-state";
+import type { AudioService, CaptionHandler } from "../../core/services/audio";
 import {
   createBrotherhood,
   homeContactMessages,
@@ -108,6 +111,61 @@ test("the brothers' lines come one at a time, and wait until they fit", () => {
   expect(linesAfter(10)).toEqual([]);
   expect(linesAfter(2)).toEqual(["brother-marrek-engine"]);
   expect(run.brotherhood?.pending).toEqual([]);
+});
+
+/** A street with Marrek home and the real radio, on which every line lasts 3 s. The log reads "second line". */
+function streetWithRadio() {
+  const log: string[] = [];
+  let tellGame: CaptionHandler | undefined;
+  const bench: RadioBench = new RadioBench(
+    (id, ...caption) => {
+      tellGame?.(id, ...caption);
+      if (id) log.push(`${bench.currentTime.toFixed(0)} ${id}`);
+    },
+    () => 3,
+  );
+  const audio: Partial<AudioService> = {
+    setCaptionHandler: (handler) => {
+      tellGame = handler;
+    },
+    radioCall: (id, delay, allowed = () => true) => bench.queue.play(id, allowed, delay),
+  };
+  const game = createEmptyStreet({ profile: { homeContacts: ["mechanic", "convoy"] }, watch: { audio } });
+  const listen = async (seconds: number) => {
+    for (let tenths = 0; tenths < 10 * seconds; tenths++) {
+      game.updateBrotherhood(0.1);
+      await bench.pass(0.1);
+    }
+  };
+  return { game, log, listen };
+}
+
+test("a line that no longer fits when its turn comes waits for its next moment", async () => {
+  const { game, log, listen } = streetWithRadio();
+  queueBrotherLine(game.state, "brother-marrek-engine");
+  mountRide(game, "motorcycle");
+  await listen(11);
+  game.speak("survivor-safe");
+  await listen(2);
+  game.state.player.vehicle = null;
+  await listen(10);
+  mountRide(game, "motorcycle");
+  await listen(20);
+  expect(log).toEqual(["11 survivor-safe", "23 brother-marrek-engine"]);
+});
+
+test("Marrek is hailed before all that waits, as soon as the line that sounded as he came is over", async () => {
+  const { game, log, listen } = streetWithRadio();
+  const driver = createDriver(["convoy", "mechanic"], true) ?? expect.unreachable();
+  game.state.driver = driver;
+  await listen(20);
+  for (const line of ["survivor-safe", "convoy-safe"] as const) game.speak(line);
+  driver.phase = "driving";
+  queueBrotherLine(game.state, "brother-marrek-return");
+  await listen(driverConfig.length / driverConfig.speed);
+  driver.phase = "spent";
+  await listen(10);
+  expect(log).toEqual(["20 survivor-safe", "24 brother-marrek-return", "31 convoy-safe"]);
 });
 
 test("a silent radio queues no engine line", () => {

@@ -197,6 +197,16 @@ function helpInStreet(game: WrackfenGame): void {
   }
 }
 
+/** A line that stopped fitting before the radio came to it waits for its next moment. */
+function takeBackUnheard({ state: run, dialogue }: WrackfenGame, brotherhood: Brotherhood): void {
+  for (const line of brotherhood.seen) {
+    if (!dialogue.calls.has(line) || dialogue.begun.has(line) || voiceLineRelevant(line, run)) continue;
+    dialogue.calls.delete(line);
+    brotherhood.pending.push(line);
+    brotherhood.nextAt = 0;
+  }
+}
+
 /** Says the first waiting line that fits; one that the radio refuses is offered again. */
 function speakNextLine(game: WrackfenGame, brotherhood: Brotherhood): void {
   if (brotherhood.nextAt > 0) return;
@@ -213,6 +223,7 @@ export function updateBrotherhood(this: WrackfenGame, dt: number): void {
   if (!brotherhood || !areMissionsRunning(this) || this.page.hidden) return;
   brotherhood.nextAt = Math.max(0, brotherhood.nextAt - dt);
   if (breach?.phase !== "inside") helpInStreet(this);
+  takeBackUnheard(this, brotherhood);
   speakNextLine(this, brotherhood);
 }
 

@@ -261,7 +261,7 @@ function findWarden(game: WrackfenGame): void {
   game.rescueNavigator.clear();
   ui.clearTransient();
   ui.toast("WOBBIN / REACH HIS MAKER ON FOOT", 1);
-  game.speak("wobbin-save");
+  game.speak("wobbin-save", () => !game.wardenEvacuated);
   game.saveCheckpoint();
 }
 

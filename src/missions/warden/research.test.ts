@@ -62,9 +62,13 @@ test("in the campaign's Ironworks the transmitter waits unseen for the building;
   expect(run.research?.progress).toBe(0);
   expect(drawn.mock.lastCall?.[0]).toBeUndefined();
   expect(toasts).not.toContain("WARDEN / LOST RESEARCH MARKED");
-  expect(spoken).toHaveBeenCalledWith("archive-found");
+  const linesSaid = () => spoken.mock.calls.map(([line]) => line);
+  expect(linesSaid()).not.toContain("archive-found");
+  enterWave(game, 2);
+  playUntil(game, () => run.breach);
+  expect(linesSaid()).toContain("archive-found");
 
-  run.breachCampaign = undefined;
+  run.breach = run.breachCampaign = undefined;
   playUntil(game, () => run.research?.phase === "uplink");
   expect(drawn.mock.lastCall?.[0]).toBe(run.research);
   placeHero(game, terminal);

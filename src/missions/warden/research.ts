@@ -7,6 +7,7 @@ import type { AccessGrid } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
 import { districts } from "../../core/tables";
+import { speakInTime } from "../../radio/speak";
 import { type BlockedReason, isBeforeBoss, isMissionOpen, type ObjectiveCard } from "../framework";
 import { isSite, planNearHero } from "../kit/sites";
 import {
@@ -136,6 +137,12 @@ function isResearchDue(run: RunState): boolean {
   return wardenCampaign !== undefined || companion?.decoded === signalStages.rescue;
 }
 
+/** Tells of the marked case: its own marker in the street, or the door of the building that holds it. */
+export function announceResearch(game: WrackfenGame): void {
+  const { research } = game.state;
+  if (research?.phase === "cache") speakInTime(game, "archive-found", () => research.phase === "cache");
+}
+
 function placeResearch(game: WrackfenGame): void {
   const { state: run, supplyAccess, graphics, ui, audio } = game;
   const { wardenArchive } = game.saves.profile();
@@ -145,7 +152,8 @@ function placeResearch(game: WrackfenGame): void {
   if (!research) return;
   run.research = research;
   game.researchTracked = run.rescue?.phase !== "escort";
-  game.speak(isCarried ? "archive-carried" : "archive-found");
+  if (isCarried) game.speak("archive-carried");
+  else if (run.breach || !run.breachCampaign) announceResearch(game);
   if (!awaitsBuilding(run)) {
     ui.toast("WARDEN / LOST RESEARCH MARKED");
     audio.notify();
