@@ -100,6 +100,29 @@ test("a lured walker stays at the decoy, out of the hero's sight, until it ends"
   expect(planarDistance(walker, decoy)).toBeGreaterThan(2);
 });
 
+test("whoever gets to a lure or to a corner stands there, and doesn't run on the spot", () => {
+  const game = createHordeStreet();
+  const [{ x, z, d }] = game.graphics.obstacles;
+  placeHero(game, { x, z: z + d / 2 + 1 });
+  const walker = standEnemy(game, "walker", { x, z: z - d / 2 - 1 });
+  const { detour: cache } = game.state;
+  if (!cache) throw new Error("Riverside has no salvage cache");
+  Object.assign(cache, { phase: "complete", alarm: 3, ids: [walker.id], x: x + 1, z: walker.z });
+  const stepsBack = (seconds: number) => {
+    let count = 0;
+    for (let last = { x: 0, z: 0 }, time = 0; time < seconds; time += dt) {
+      const from = { x: walker.x, z: walker.z };
+      advance(game, dt);
+      const way = { x: walker.x - from.x, z: walker.z - from.z };
+      if (way.x * last.x + way.z * last.z < -1e-6) count++;
+      last = way;
+    }
+    return count;
+  };
+  expect([stepsBack(2.9), planarDistance(walker, cache)]).toEqual([0, expect.closeTo(0)]);
+  expect([stepsBack(6), planarDistance(walker, cache) > 3]).toEqual([0, true]);
+});
+
 test.each([
   [0, 0, 5],
   [0, -30, -30],

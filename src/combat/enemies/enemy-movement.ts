@@ -159,6 +159,8 @@ function walk(game: WrackfenGame, enemy: Enemy, body: Body, sees: boolean, dt: n
   const next = waypoint ?? detour ?? goal;
   direction.x = next.x - enemy.x;
   direction.z = next.z - enemy.z;
+  // Whoever stepped past a corner or a lure would turn back at once, and run on the spot.
+  turn.speed = Math.min(turn.speed, Math.sqrt(direction.x ** 2 + direction.z ** 2) / dt);
   drive(body, direction);
 }
 

@@ -147,6 +147,28 @@ test("labels go to the Warden, wind-ups, openings and then the nearest, and neve
   expect(texts(shown(enemies))).toEqual([...urgent, "DORNO PRETZEL", "SIMCOE GRUMBALO"]);
 });
 
+test("a name stays until another enemy is much nearer, and advice until another attacker is nearer at all", () => {
+  const named = [enemyAt("armored", -9, 4), enemyAt("spitter", 9, -5, { id: 2 }), enemyAt("howler", -9, -6, { id: 3 })];
+  const warnings = shown(named, { compact: true });
+  const nextTexts = (...enemies: Enemy[]) => {
+    warnings.update(enemies, camera, hero, true, undefined);
+    return texts(warnings);
+  };
+  expect(nextTexts(...named, enemyAt("charger", 0, 5, { id: 4 }))).toEqual([
+    "SIMCOE GRUMBALO",
+    "PLAGUE CARRIER",
+    "ZUMBI",
+  ]);
+  expect(nextTexts(...named, enemyAt("charger", 0, 4, { id: 4 }))).toEqual([
+    "SIMCOE GRUMBALO",
+    "SKARN",
+    "PLAGUE CARRIER",
+  ]);
+  const charger = { ...attacking("charger", 5, 0), id: 5 };
+  expect(nextTexts(...named, charger)[0]).toBe("SKARN: CHARGE / SIDESTEP");
+  expect(nextTexts(charger, attacking("oskid", 3, 0))).toEqual(["OSKID / SHELF KICK: KICK / SIDESTEP"]);
+});
+
 test("a label gives way to the HUD: beside the body, to the left, to the right, then not at all", () => {
   const brute = enemyAt("brute", 0, 0);
   const speck = ({ x, y, z }: Vector3, aside = 0): SafeAreaBox => {

@@ -11,6 +11,7 @@ import { WarningLabels } from "./warning-labels";
 import { WarningMarks } from "./warning-marks";
 
 const viewEdge = 1.1; // of the way from the picture's centre to its border
+const headStart = 6; // m for a name that is already shown, or names would blink in a throng
 
 function isInView({ kind, x, z }: Enemy, camera: Camera): boolean {
   const seen = projectToView(camera, x, z, enemyKindTable[kind].size);
@@ -19,10 +20,6 @@ function isInView({ kind, x, z }: Enemy, camera: Camera): boolean {
 
 function urgency(enemy: Enemy): number {
   return 4 * Number(enemy.kind === "founder") + 2 * Number(enemy.intent?.phase === "windup") + Number(isOpen(enemy));
-}
-
-function outranks(enemy: Enemy, other: Enemy, hero: Point): boolean {
-  return (urgency(enemy) - urgency(other) || planarDistance(other, hero) - planarDistance(enemy, hero)) > 0;
 }
 
 /** Labels, bars and danger marks of the special enemies. */
@@ -105,6 +102,16 @@ export class SpecialEnemyWarnings {
     };
   }
 
+  /** Only a plain name has a head start: advice and openings go to the nearest at once. */
+  private farness(enemy: Enemy, hero: Point): number {
+    const named = urgency(enemy) === 0 && this.labels.owners.includes(enemy.id);
+    return planarDistance(enemy, hero) - (named ? headStart : 0);
+  }
+
+  private outranks(enemy: Enemy, other: Enemy, hero: Point): boolean {
+    return (urgency(enemy) - urgency(other) || this.farness(other, hero) - this.farness(enemy, hero)) > 0;
+  }
+
   /** Sorts as it inserts: `sort` would copy the list every frame. */
   private findVisible(enemies: readonly Enemy[], camera: Camera, hero: Point, recoveredId?: number): void {
     const { visible } = this;
@@ -112,7 +119,7 @@ export class SpecialEnemyWarnings {
     for (const enemy of enemies) {
       if (!enemyTitles[enemy.kind] || enemy.hp <= 0 || enemy.id === recoveredId || !isInView(enemy, camera)) continue;
       let place = count++;
-      for (; place > 0 && outranks(enemy, visible[place - 1], hero); place--) visible[place] = visible[place - 1];
+      for (; place > 0 && this.outranks(enemy, visible[place - 1], hero); place--) visible[place] = visible[place - 1];
       visible[place] = enemy;
     }
     visible.length = count;

@@ -38,6 +38,8 @@ export class WarningLabels {
   readonly sprites = makeSlots(labelLimit.wide, () => new Sprite(this.texts.sample));
   readonly backs = barPool(drawOrder.barBacks);
   readonly health = barPool(drawOrder.bars);
+  /** By sprite, the id of the enemy whose label it shows. */
+  readonly owners: number[] = [];
   shown = 0;
   attackLabels = 0;
   viewportHeight = 720; // px
@@ -73,6 +75,7 @@ export class WarningLabels {
         zoom = 1; // small advice is better than none
         if (!this.claim(anchor, enemy, zoom, camera, safeAreas)) continue;
       }
+      this.owners[this.shown] = enemy.id;
       const sprite = this.sprites[this.shown++];
       sprite.material = text;
       sprite.visible = true;
@@ -81,6 +84,7 @@ export class WarningLabels {
       if (attackCue(enemy)) this.attackLabels++;
       if (enemy.kind !== "founder") this.healthBar(anchor, enemy, zoom, camera);
     }
+    this.owners.length = this.shown;
     this.backs.end();
     this.health.end();
   }

@@ -113,6 +113,30 @@ test("a weapon is at rest when the building opens, rises when it is drawn later,
   expect(handling.update(0, 1, "rocket", true)).toEqual(still);
 });
 
+test.each([60, 144])("at %i pictures a second a running saw stays out and shakes, and then comes back", (rate) => {
+  const { scene, run } = openScene();
+  run.player.weapon = "chainsaw";
+  scene.update(run, 0);
+  const { weaponView } = scene;
+  const places = (strokes: number, seconds: number) => {
+    const xs: number[] = [];
+    for (let picture = 0, struck = 0; picture < seconds * rate; picture++) {
+      if (struck < strokes && picture / rate >= struck / 12) {
+        weaponView.attack("chainsaw");
+        struck++;
+      }
+      scene.update(run, 1 / rate);
+      xs.push(weaponView.weapon?.position.x ?? Number.NaN);
+    }
+    return xs;
+  };
+  const rest = places(0, 0.1)[0];
+  expect(rest - Math.min(...places(1, 1))).toBeGreaterThan(0.3);
+  const running = places(12, 1).slice(rate / 4);
+  expect(Math.max(...running) - Math.min(...running)).toBeLessThan(0.05);
+  expect(places(0, 1).at(-1)).toBeCloseTo(rest);
+});
+
 test("without their file the hands are plain ones, and the next building has the real ones", async () => {
   const file = readFileSync("public/models/fps-hands-v1.glb");
   expect(file.length).toBeLessThan(300_000);

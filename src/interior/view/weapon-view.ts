@@ -3,6 +3,7 @@ import {
   DirectionalLight,
   Group,
   HemisphereLight,
+  MathUtils,
   Mesh,
   MeshBasicMaterial,
   type Object3D,
@@ -22,6 +23,7 @@ import { WeaponHandling } from "./weapon-handling";
 const lens = { fov: 65, near: 0.03, far: 8 } as const; // degrees, m
 const modelScale = 0.52;
 const timing = { recoil: 0.12, blade: 0.38, saw: 0.16, throwing: 0.45, ignition: 0.4 } as const; // s
+const sawEasing = { out: 40, back: 10 } as const; // 1/s
 const flashConfig = { whileRecoil: 0.075, spin: 41, light: 5 } as const; // s, rad/s
 const holding = { x: 0.23, y: -0.31, z: -0.77, recoil: 0.25 } as const; // m, m/s
 const reach = { usual: 1.57, flamethrower: 1.4, rocketHeight: 0.1 } as const; // m along the model
@@ -59,6 +61,7 @@ export class WeaponView {
   private blade: Object3D | undefined;
   recoil = 0; // s left
   swing = 0; // s left
+  private sweep = 0; // 0..1 of a strike's way across the view
   throwing = 0; // s left
   ignition = 0; // 0..1 of the saber's blade
 
@@ -101,6 +104,7 @@ export class WeaponView {
     const model = kind === this.kind && this.weapon ? this.weapon : this.draw(kind);
     this.ignition = Math.min(1, this.ignition + dt / timing.ignition);
     const reload = isReloading(kind, interior) ? halfWave(interior.reload / reloadSeconds) : 0;
+    this.sweep = this.sweepOn(kind, dt);
     this.hold(model, kind, reload, this.handling.update(dt, walking, kind, reduced));
     this.hands.update(model, kind, reload, this.recoil, halfWave(this.throwing / timing.throwing));
     animateWeaponAction(model, this.recoil / timing.recoil, reload, reduced);
@@ -135,9 +139,16 @@ export class WeaponView {
     this.weapon = undefined;
   }
 
+  /** A running saw strikes anew before it is back. Eased, it shakes in the hands and doesn't leap across the view. */
+  private sweepOn(kind: WeaponKind, dt: number): number {
+    const way = halfWave(this.swing / timing.blade);
+    if (holdOf(kind) !== "saw") return way;
+    return MathUtils.damp(this.sweep, way, way > this.sweep ? sawEasing.out : sawEasing.back, dt);
+  }
+
   private hold(model: Object3D, kind: WeaponKind, reload: number, pose: ReturnType<WeaponHandling["update"]>): void {
     const [pitch, yaw, roll] = stances[holdOf(kind)];
-    const sweep = halfWave(this.swing / timing.blade);
+    const { sweep } = this;
     model.position.set(
       holding.x + pose.x - 0.45 * sweep,
       holding.y + pose.y - 0.12 * reload,
