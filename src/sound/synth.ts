@@ -28,7 +28,7 @@ export function tone(
   oscillator.stop(now + seconds + toneConfig.tail);
 }
 
-/** Muffled noise that dies away. The noise doesn't loop, so no burst outlasts one second. */
+/** Muffled noise that dies away, each time from another place in it. It doesn't loop: no burst outlasts one second. */
 export function noiseBurst(this: GameAudio, seconds: number, gain: number, lowpassHertz: number): void {
   const graph = runningGraph(this);
   if (!graph) return;
@@ -38,7 +38,7 @@ export function noiseBurst(this: GameAudio, seconds: number, gain: number, lowpa
   const source = bufferInto(filter, { buffer: graph.noise });
   sweep(envelope.gain, gain, faint, now, seconds);
   source.onended = () => disconnect(source, filter, envelope);
-  source.start(now);
+  source.start(now, Math.random() * Math.max(0, graph.noise.duration - seconds));
   source.stop(now + seconds);
 }
 

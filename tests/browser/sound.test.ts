@@ -27,6 +27,20 @@ async function peakOfShot(): Promise<number> {
   return Math.max(...samples);
 }
 
+/** Runs in the page: the second of the noise at which each of twenty bursts begins. */
+function startsOfBursts(seconds: number): number[] {
+  const starts: number[] = [];
+  const { prototype } = AudioBufferSourceNode;
+  const { start } = prototype;
+  prototype.start = function (when, offset = 0) {
+    starts.push(offset);
+    start.call(this, when, offset);
+  };
+  for (let burst = 0; burst < 20; burst++) window.sound.noiseBurst(seconds, 0.01, 400);
+  prototype.start = start;
+  return starts;
+}
+
 /** Runs in the page: whether the effects and music buses have settled at these gains. */
 function busesAt([effects, music]: number[]): boolean {
   const { graph } = window.sound;
@@ -36,6 +50,11 @@ function busesAt([effects, music]: number[]): boolean {
 test("after a click effects sound, and they and the music duck under voices", async () => {
   const { page, errors } = await openUnlocked();
   expect(await page.evaluate(peakOfShot)).toBeGreaterThan(0.02);
+
+  // No two alike, and none runs into the end of the one second of noise.
+  const starts = await page.evaluate(startsOfBursts, 0.85);
+  expect(new Set(starts).size).toBe(20);
+  expect(Math.max(...starts)).toBeLessThanOrEqual(0.15);
 
   const ducked = (effects: number, music: number) =>
     page.waitForFunction(busesAt, [effects, music * defaultSettings.musicVolume], { polling: 20, timeout: 20_000 });
