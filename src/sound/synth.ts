@@ -6,6 +6,7 @@ import { runningGraph } from "./buses";
 export const faint = 0.001;
 
 const toneConfig = { lowest: 10, tail: 0.02 } as const; // Hz, s
+const fadeConfig = { lag: 0.008, seconds: 0.05 } as const;
 
 /** A tone that sweeps to `endHertz` while it dies away. */
 export function tone(
@@ -74,6 +75,23 @@ export function disconnect(...nodes: AudioNode[]): void {
       node.stop();
     }
     node.disconnect();
+  }
+}
+
+/** Lets a sound die away before its nodes are unplugged: one that is cut off clicks. */
+export function fadeOut(level: GainNode, ...others: AudioNode[]): void {
+  const { state, currentTime } = level.context;
+  const unplug = () => disconnect(level, ...others);
+  // A context that stands still would play the rest when it goes on.
+  if (state !== "running") {
+    unplug();
+    return;
+  }
+  glide(level.gain, 0, fadeConfig.lag, currentTime);
+  for (const node of others) {
+    if (!(node instanceof AudioScheduledSourceNode)) continue;
+    node.onended = unplug;
+    node.stop(currentTime + fadeConfig.seconds);
   }
 }
 
