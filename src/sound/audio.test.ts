@@ -25,7 +25,8 @@ test("where the platform has no audio, unlocking fails and everything else stays
 
 test("each family of effects keeps its spacing", () => {
   const audio = new GameAudio({ ...defaultSettings });
-  const [clock, bursts] = [vi.spyOn(performance, "now"), vi.spyOn(audio, "noiseBurst")];
+  const clock = vi.spyOn(performance, "now");
+  const layers = [vi.spyOn(audio, "noiseBurst"), vi.spyOn(audio, "tone")];
   const calls: [milliseconds: number, call: () => void, sounds: boolean][] = [
     [1000, () => audio.shot(), true],
     [1030, () => audio.weaponShot("plasma"), false],
@@ -38,12 +39,16 @@ test("each family of effects keeps its spacing", () => {
     [3000, () => Object.assign(audio.settings, { sound: false }) && audio.enemyCrash(), false],
     [3010, () => Object.assign(audio.settings, { sound: true }) && audio.enemyCrash(), true],
     [3180, () => audio.enemyCrash(), false],
+    [4000, () => audio.notify(), true],
+    [4000, () => audio.notify(), false],
+    [4060, () => audio.notify(), true],
   ];
   for (const [milliseconds, call, sounds] of calls) {
     clock.mockReturnValue(milliseconds);
-    bursts.mockClear();
+    for (const layer of layers) layer.mockClear();
     call();
-    expect(bursts.mock.calls.length > 0, `at ${milliseconds} ms`).toBe(sounds);
+    const played = layers.some((layer) => layer.mock.calls.length > 0);
+    expect(played, `at ${milliseconds} ms`).toBe(sounds);
   }
 });
 

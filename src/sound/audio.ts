@@ -46,6 +46,7 @@ export class GameAudio implements AudioService {
   lastHit = 0;
   lastThreat = 0;
   lastCrash = -1000;
+  lastNotice = 0;
   readonly tone = tone;
   readonly noiseBurst = noiseBurst;
   readonly shot = effects.shot;

@@ -2,7 +2,7 @@ import type { GameAudio } from "./audio";
 import { audibleGraph } from "./buses";
 import type { SoundGraph } from "./mixer";
 import { playRecipe, recipes } from "./recipes";
-import { bufferInto, disconnect, faint, filterInto, gainInto, oscillatorInto, sweep } from "./synth";
+import { bufferInto, fadeOut, faint, filterInto, gainInto, oscillatorInto, sweep } from "./synth";
 
 /** The saber's hum, and the hiss of the air around it. */
 export interface BladeHum {
@@ -12,6 +12,7 @@ export interface BladeHum {
   noise: AudioBufferSourceNode;
   airFilter: BiquadFilterNode;
   air: GainNode;
+  level: GainNode; // of both
 }
 
 const bladeConfig = {
@@ -65,20 +66,21 @@ export function energyBlade(this: GameAudio, ignite = false): void {
 
 export function stopBlade(this: GameAudio): void {
   if (!this.blade) return;
-  const { oscillators, humFilter, hum, noise, airFilter, air } = this.blade;
+  const { oscillators, humFilter, hum, noise, airFilter, air, level } = this.blade;
   this.blade = undefined;
-  disconnect(...oscillators, humFilter, hum, noise, airFilter, air);
+  fadeOut(level, ...oscillators, humFilter, hum, noise, airFilter, air);
 }
 
 function startHum(graph: SoundGraph): BladeHum {
-  const hum = gainInto(graph.effects, bladeConfig.hum);
+  const level = gainInto(graph.effects, 1);
+  const hum = gainInto(level, bladeConfig.hum);
   const humFilter = filterInto(hum, bladeConfig.humFilter);
   const oscillators = bladeConfig.partials.map(({ wave, hertz }) => oscillatorInto(humFilter, wave, hertz));
-  const air = gainInto(graph.effects, bladeConfig.air);
+  const air = gainInto(level, bladeConfig.air);
   const airFilter = filterInto(air, bladeConfig.airFilter);
   const noise = bufferInto(airFilter, { buffer: graph.noise, loop: true });
   for (const source of [...oscillators, noise]) source.start();
-  return { oscillators, humFilter, hum, noise, airFilter, air };
+  return { oscillators, humFilter, hum, noise, airFilter, air, level };
 }
 
 function flourish(blade: BladeHum, kind: keyof typeof flourishes): void {

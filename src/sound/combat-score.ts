@@ -3,7 +3,7 @@ import type { RunState } from "../core/run-state";
 import { isHostile } from "../core/tables";
 import type { GameAudio } from "./audio";
 import { audibleGraph } from "./buses";
-import { bufferInto, disconnect, gainInto, glide } from "./synth";
+import { bufferInto, fadeOut, gainInto, glide } from "./synth";
 
 export const combatMoods = ["travel", "pressure", "cycler"] as const;
 export type CombatMood = (typeof combatMoods)[number];
@@ -52,7 +52,7 @@ export class CombatScore {
   }
 
   stop(): void {
-    for (const { source, level } of this.layers) disconnect(source, level);
+    for (const { source, level } of this.layers) fadeOut(level, source);
     this.layers.length = 0;
     this.mood = "travel";
     this.held = undefined;

@@ -4,7 +4,7 @@ import { isAudible } from "./buses";
 import { alertRecipes, finishRecipes, gearRecipe, playRecipe, recipes, weaponRecipes } from "./recipes";
 
 /** Least milliseconds between two sounds of a family. */
-const spacing = { lastShot: 50, lastHit: 85, lastThreat: 400, lastCrash: 180 } as const;
+const spacing = { lastShot: 50, lastHit: 85, lastThreat: 400, lastCrash: 180, lastNotice: 60 } as const;
 
 /** A refused call leaves the slot where it was. */
 function takeSlot(audio: GameAudio, family: keyof typeof spacing): boolean {
@@ -24,6 +24,11 @@ export function weaponShot(this: GameAudio, weapon: WeaponKind): void {
 
 export function hit(this: GameAudio, armored = false): void {
   if (takeSlot(this, "lastHit")) playRecipe(this, armored ? recipes.armoredHit : recipes.hit);
+}
+
+/** Missions report together when a wave begins: one chime speaks for all. */
+export function notify(this: GameAudio): void {
+  if (takeSlot(this, "lastNotice")) playRecipe(this, recipes.notify);
 }
 
 /** A kind without a sound takes the slot too. */
@@ -67,7 +72,6 @@ export const fuelExplosion = cue("fuelExplosion");
 export const divineArrival = cue("divineArrival");
 export const hurt = cue("hurt");
 export const pickup = cue("pickup");
-export const notify = cue("notify");
 export const rescueJoined = cue("rescueJoined");
 export const rescueSafe = cue("rescueSafe");
 export const stockroomAlarm = cue("alarm");

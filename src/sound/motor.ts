@@ -1,7 +1,7 @@
 import type { GameAudio } from "./audio";
 import { audibleGraph } from "./buses";
 import type { SoundGraph } from "./mixer";
-import { disconnect, filterInto, gainInto, oscillatorInto } from "./synth";
+import { fadeOut, filterInto, gainInto, oscillatorInto } from "./synth";
 
 /** The drone of the vehicle that the hero rides. */
 export interface MotorDrone {
@@ -45,7 +45,8 @@ export function engine(
 
 export function stopEngine(this: GameAudio): void {
   if (!this.motor) return;
-  disconnect(...Object.values(this.motor));
+  const { level, filter, growl, whine } = this.motor;
+  fadeOut(level, filter, growl, whine);
   this.motor = undefined;
 }
 

@@ -26,7 +26,7 @@ export const recipes = {
   lightShot: [noise(0.07, 0.21, 3400), tone(210, 42, 0.07, 0.19, "triangle"), hammerClick],
   heavyShot: [noise(0.2, 0.52, 1700), tone(125, 42, 0.14, 0.35, "triangle"), hammerClick],
   rifleShot: [noise(0.14, 0.28, 4200), tone(240, 65, 0.12, 0.18, "triangle"), boltClick],
-  flameJet: [noise(0.12, 0.095, 1500), noise(0.14, 0.06, 330)],
+  flameJet: [noise(0.12, 0.3, 1500), noise(0.14, 0.19, 330)],
   hit: [noise(0.035, 0.065, 850)],
   armoredHit: [noise(0.06, 0.13, 4200), tone(2100, 920, 0.065, 0.07)],
   plainFinish: [noise(0.12, 0.1, 280)],

@@ -6,6 +6,7 @@ import { runningGraph } from "./buses";
 export const faint = 0.001;
 
 const toneConfig = { lowest: 10, tail: 0.02 } as const; // Hz, s
+const fadeConfig = { lag: 0.008, seconds: 0.05 } as const;
 
 /** A tone that sweeps to `endHertz` while it dies away. */
 export function tone(
@@ -28,7 +29,7 @@ export function tone(
   oscillator.stop(now + seconds + toneConfig.tail);
 }
 
-/** Muffled noise that dies away. The noise doesn't loop, so no burst outlasts one second. */
+/** Muffled noise that dies away, each time from another place in it. It doesn't loop: no burst outlasts one second. */
 export function noiseBurst(this: GameAudio, seconds: number, gain: number, lowpassHertz: number): void {
   const graph = runningGraph(this);
   if (!graph) return;
@@ -38,7 +39,7 @@ export function noiseBurst(this: GameAudio, seconds: number, gain: number, lowpa
   const source = bufferInto(filter, { buffer: graph.noise });
   sweep(envelope.gain, gain, faint, now, seconds);
   source.onended = () => disconnect(source, filter, envelope);
-  source.start(now);
+  source.start(now, Math.random() * Math.max(0, graph.noise.duration - seconds));
   source.stop(now + seconds);
 }
 
@@ -74,6 +75,23 @@ export function disconnect(...nodes: AudioNode[]): void {
       node.stop();
     }
     node.disconnect();
+  }
+}
+
+/** Lets a sound die away before its nodes are unplugged: one that is cut off clicks. */
+export function fadeOut(level: GainNode, ...others: AudioNode[]): void {
+  const { state, currentTime } = level.context;
+  const unplug = () => disconnect(level, ...others);
+  // A context that stands still would play the rest when it goes on.
+  if (state !== "running") {
+    unplug();
+    return;
+  }
+  glide(level.gain, 0, fadeConfig.lag, currentTime);
+  for (const node of others) {
+    if (!(node instanceof AudioScheduledSourceNode)) continue;
+    node.onended = unplug;
+    node.stop(currentTime + fadeConfig.seconds);
   }
 }
 

@@ -27,6 +27,69 @@ async function peakOfShot(): Promise<number> {
   return Math.max(...samples);
 }
 
+/** Runs in the page: the second of the noise at which each of twenty bursts begins. */
+function startsOfBursts(seconds: number): number[] {
+  const starts: number[] = [];
+  const { prototype } = AudioBufferSourceNode;
+  const { start } = prototype;
+  prototype.start = function (when, offset = 0) {
+    starts.push(offset);
+    start.call(this, when, offset);
+  };
+  for (let burst = 0; burst < 20; burst++) window.sound.noiseBurst(seconds, 0.01, 400);
+  prototype.start = start;
+  return starts;
+}
+
+/** Runs in the page: the largest step from sample to sample while each sound is thrice switched on and off. */
+async function roughestSteps(run: RunState): Promise<Record<string, number>> {
+  const { sound } = window;
+  const { graph, combatScore } = sound;
+  if (!graph || !combatScore) throw new Error("The sound isn't ready.");
+  const pass = async (seconds: number) => {
+    const until = graph.context.currentTime + seconds;
+    while (graph.context.currentTime < until) await new Promise((resolve) => setTimeout(resolve, 5));
+  };
+  // The drums have steps of their own, so the music here is a constant.
+  sound.updateCombat(run, 0, true);
+  for (const { source } of combatScore.layers) source.buffer?.getChannelData(0).fill(0.9);
+  sound.updateCombat(run, 0, false);
+
+  const switches: Record<string, (on: boolean) => void> = {
+    music: (on) => sound.updateCombat(run, 0, on),
+    engine: (on) => sound.engine(on, 20, 20),
+    saber: (on) => sound.updateBlade(on, false),
+  };
+  const steps: Record<string, number> = {};
+  for (const [name, turn] of Object.entries(switches)) {
+    await pass(0.1);
+    const analyser = new AnalyserNode(graph.context, { fftSize: 32768 });
+    const samples = new Float32Array(analyser.fftSize);
+    graph.master.connect(analyser);
+    for (let round = 0; round < 3; round++) {
+      turn(true);
+      await pass(0.15);
+      turn(false);
+      await pass(0.06);
+    }
+    analyser.getFloatTimeDomainData(samples);
+    steps[name] = 0;
+    for (let at = 1; at < samples.length; at++) {
+      steps[name] = Math.max(steps[name], Math.abs(samples[at] - samples[at - 1]));
+    }
+  }
+  return steps;
+}
+
+test("music, engine and saber stop without a click", async () => {
+  const { page } = await openUnlocked();
+  const steps = await page.evaluate(roughestSteps, quietRun());
+  for (const [name, step] of Object.entries(steps)) {
+    expect(step, name).toBeGreaterThan(0);
+    expect(step, name).toBeLessThan(0.03);
+  }
+});
+
 /** Runs in the page: whether the effects and music buses have settled at these gains. */
 function busesAt([effects, music]: number[]): boolean {
   const { graph } = window.sound;
@@ -36,6 +99,11 @@ function busesAt([effects, music]: number[]): boolean {
 test("after a click effects sound, and they and the music duck under voices", async () => {
   const { page, errors } = await openUnlocked();
   expect(await page.evaluate(peakOfShot)).toBeGreaterThan(0.02);
+
+  // No two alike, and none runs into the end of the one second of noise.
+  const starts = await page.evaluate(startsOfBursts, 0.85);
+  expect(new Set(starts).size).toBe(20);
+  expect(Math.max(...starts)).toBeLessThanOrEqual(0.15);
 
   const ducked = (effects: number, music: number) =>
     page.waitForFunction(busesAt, [effects, music * defaultSettings.musicVolume], { polling: 20, timeout: 20_000 });

@@ -8,7 +8,7 @@ import { colour, level, loudnessOf, mix, type Sound, sampleRate, sequence, write
 
 const musicConfig = {
   rate: 22050,
-  underVoices: 3, // dB
+  underVoices: 6, // dB
   headroom: 0.1, // sox clips at 1
   pump: { depth: 0.4, dip: 0.008, recovery: 0.09 }, // share, s, s
 } as const;
