@@ -154,6 +154,21 @@ test("a line that no longer fits when its turn comes waits for its next moment",
   expect(log).toEqual(["11 survivor-safe", "23 brother-marrek-engine"]);
 });
 
+test("a line that fits again while it waits on the radio is heard once", async () => {
+  const { game, log, listen } = streetWithRadio();
+  queueBrotherLine(game.state, "brother-marrek-engine");
+  mountRide(game, "motorcycle");
+  await listen(11);
+  game.speak("survivor-safe");
+  await listen(2);
+  game.state.player.vehicle = null;
+  queueBrotherLine(game.state, "brother-family-home");
+  await listen(1);
+  mountRide(game, "motorcycle");
+  await listen(40);
+  expect(log).toEqual(["11 survivor-safe", "18 brother-marrek-engine", "25 brother-family-home"]);
+});
+
 test("Marrek is hailed before all that waits, as soon as the line that sounded as he came is over", async () => {
   const { game, log, listen } = streetWithRadio();
   const driver = createDriver(["convoy", "mechanic"], true) ?? expect.unreachable();

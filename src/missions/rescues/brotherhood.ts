@@ -197,8 +197,9 @@ function helpInStreet(game: WrackfenGame): void {
   }
 }
 
-/** A line that stopped fitting before the radio came to it waits for its next moment. */
+/** A line that stopped fitting before the radio came to it waits for its next moment, unless it is heard after all. */
 function takeBackUnheard({ state: run, dialogue }: WrackfenGame, brotherhood: Brotherhood): void {
+  brotherhood.pending = brotherhood.pending.filter((line) => !dialogue.begun.has(line));
   for (const line of brotherhood.seen) {
     if (!dialogue.calls.has(line) || dialogue.begun.has(line) || voiceLineRelevant(line, run)) continue;
     dialogue.calls.delete(line);

@@ -20,8 +20,10 @@ test("once Wobbin's signal is read, the notes turn up, and two rings decode them
   const run = game.state;
   playStorable(game, 1);
   expect(run.research).toBeUndefined();
+  const spoken = vi.spyOn(game, "speak");
   enterWave(game, 1);
   playUntil(game, () => run.research);
+  expect(spoken).toHaveBeenCalledWith("archive-found", expect.anything());
   const { cache, terminal } = run.research ?? expect.unreachable();
   expect([game.researchTracked, researchObjective(run)]).toMatchObject([true, { step: "fetch", progress: null }]);
 
