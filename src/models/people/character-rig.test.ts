@@ -1,6 +1,7 @@
-import { type Object3D, Vector3 } from "three";
+import { type Object3D, Raycaster, Vector3 } from "three";
 import { describe, expect, test } from "vitest";
 import { isMesh, meshesOf } from "../../drawing/shapes/meshes";
+import { bodyMaterial } from "./body-material";
 import { createCharacterRig, limbLengths } from "./character-rig";
 import { footCycle } from "./gait";
 import { mergeRigMeshes } from "./rig-merging";
@@ -40,6 +41,19 @@ describe("a rig", () => {
     expect(held.distanceTo(new Vector3(0.18, 1.35, 0.34))).toBeLessThan(0.001);
     poseCharacterRig(rig, 0, false, true, true);
     expect(rig.forearms[1].rotation.toArray().slice(0, 3)).toEqual([-0.18, 0, 0]);
+  });
+
+  test.each([false, true])("shows the whole straps of a survivor's pack (finely cut: %s)", (detailed) => {
+    const rig = createCharacterRig("civilian", detailed);
+    rig.root.updateMatrixWorld(true);
+    const gaze = new Raycaster(undefined, new Vector3(0, 0, -1));
+    for (const x of [-0.19, -0.17, 0.17, 0.19]) {
+      for (let y = 1.2; y < 1.54; y += 0.03) {
+        gaze.ray.origin.set(x, y, 1);
+        const [seen] = gaze.intersectObjects(meshesOf(rig.torso));
+        expect(seen.object, `${x}, ${y}`).toHaveProperty("material", bodyMaterial(0x485958));
+      }
+    }
   });
 
   test("merges into one mesh for each joint and leaves the shared head to the next rig", () => {

@@ -44,16 +44,16 @@ function flareAt(seconds: number): number {
 /** One frame: a slow push towards him, over the studio's name. */
 export function studioFrame(layers: Layers, [width, height]: Size, seconds: number): string {
   const isTall = height > width;
-  const scale = (isTall ? 0.82 : 0.6) * (1 + 0.012 * seconds);
-  const centre = isTall ? height * 0.38 : height * 0.43;
+  const scale = (isTall ? 0.8 : 0.45) * (1 + 0.012 * seconds);
+  const centre = height * (isTall ? 0.36 : 0.355);
   const left = width / 2 - (scale * wardenSize.width) / 2;
   const top = centre - scale * 0.46 * wardenSize.height;
   const flare = flareAt(seconds);
   const eyeLine = top + scale * wardenSize.eyeLine;
   const lights = eyes.map((x) => glow("eye", left + scale * x, eyeLine, 150 * scale * (0.5 + flare), undefined, flare));
   const drift = 26 * seconds;
-  const type = isTall ? 46 : 54;
-  const nameAt = isTall ? height * 0.78 : height * 0.9;
+  const type = isTall ? 46 : 44;
+  const nameAt = height * (isTall ? 0.74 : 0.72);
   const mist = (x: number, y: number, opacity: number) =>
     `<image href="${layers.haze}" x="${x}" y="${y}" width="${hazeWidth}" height="${0.7 * height}" preserveAspectRatio="none" opacity="${opacity}"/>`;
   return picture(

@@ -98,10 +98,10 @@ function buildWall(town: Group["parent"] & object): void {
   );
   coping.position.set(wall.x, wall.height + 0.07, middle);
   for (const part of [brick, coping]) part.castShadow = part.receiveShadow = true;
-  const order = sprayed(["GET TO", "SIMCOE", "FOR SAFETY"], 2.9, 2.75, "#efe6cf", 3);
-  const name = sprayed(["ROVAN", "WAS HERE"], 5.6, 2.5, "#ff7a3c", 8);
-  order.position.set(wall.x + wall.thick / 2 + 0.01, 1.8, 2.3);
-  name.position.set(wall.x + wall.thick / 2 + 0.01, 1.75, -7.6);
+  const order = sprayed(["GET TO", "SIMCOE", "FOR SAFETY"], 2.7, 2.56, "#efe6cf", 3);
+  const name = sprayed(["ROVAN", "WAS HERE"], 5, 2.23, "#ff7a3c", 8);
+  order.position.set(wall.x + wall.thick / 2 + 0.01, 1.8, 2.1);
+  name.position.set(wall.x + wall.thick / 2 + 0.01, 1.75, -7.2);
   town.add(brick, coping, order, name);
 }
 
@@ -137,13 +137,13 @@ function film(camera: PerspectiveCamera, seconds: number, riderZ: number): void 
   } else if (seconds < wallShotFrom) {
     const share = (seconds - 3.6) / (wallShotFrom - 3.6);
     camera.fov = 42;
-    eye.set(lerp(1.7, 2.3, share), lerp(2.2, 1.75, share), riderZ - lerp(3.6, 2.4, share));
-    aim.set(-0.5, 1.35, riderZ + 3.5);
+    eye.set(lerp(1.2, 1.3, share), lerp(2.2, 1.75, share), riderZ - lerp(3.6, 3, share));
+    aim.set(-1.3, 1.35, riderZ + 3.5);
   } else {
     const share = smoothstep(seconds, wallShotFrom, length - 0.1);
-    camera.fov = 31;
+    camera.fov = 34;
     eye.set(lerp(4.6, 9, share), lerp(0.55, 1.3, share), lerp(riderZ + 4.2, 6.6, share ** 2));
-    aim.set(-0.6 * share, lerp(1.2, 2, share), lerp(riderZ + 0.3, -0.85, share ** 2));
+    aim.set(-0.6 * share, lerp(1.2, 2, share), lerp(riderZ + 0.3, -0.7, share ** 2));
   }
   camera.position.copy(eye);
   camera.lookAt(aim);
