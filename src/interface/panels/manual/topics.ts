@@ -85,7 +85,7 @@ export const earlyTopics: readonly ManualTopic[] = [
       "SAVE GAME writes your mission and goes on. SAVE & RETURN writes it and takes you to base. RESUME SAVED RUN goes on where you stopped.",
       "DEPLOY starts a new mission in the chosen district. RESTART MISSION starts the current one again; discoveries and rescued people stay.",
       "NEW GAME begins the whole story afresh. Only your audio, control and accessibility settings survive it.",
-      "Saves stay on this device. They are not synchronised.",
+      "Saves stay on this device. They are not synchronized.",
     ],
   },
 ];
