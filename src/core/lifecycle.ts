@@ -14,7 +14,7 @@ import { planDetour } from "../missions/field/salvage";
 import type { ScanClock, TrackedFlag } from "../missions/kit/work";
 import { createBrotherhood } from "../missions/rescues/brotherhood";
 import { afterlightUnlocked, createAfterlight } from "../missions/warden/afterlight";
-import { initialWardenCampaign } from "../missions/warden/campaign";
+import { initialWardenCampaign, isWardenSought } from "../missions/warden/campaign";
 import { awaitWarden } from "../missions/warden/recovery";
 import { restartFrameClock } from "./frame";
 import type { WrackfenGame } from "./game";
@@ -191,7 +191,7 @@ function populateStreet(game: WrackfenGame): void {
 }
 
 function announceFirstWave({ state, ui, audio }: WrackfenGame): void {
-  ui.banner(`WAVE 01 / ${chapterFor(state.district, state.wardenCampaign !== undefined).objective}`);
+  ui.banner(`WAVE 01 / ${chapterFor(state.district, isWardenSought(state)).objective}`);
   audio.notify();
 }
 

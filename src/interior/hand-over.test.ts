@@ -212,6 +212,20 @@ test("the secured building counts for the street's mission, once, and the profil
   expect(applyBreachReward(run)).toBe(false);
 });
 
+test.each([
+  { cured: false, told: ["wobbin-maker", "COMMAND NETWORK EXPOSED / HIS GUARDS ARE NEXT"] },
+  { cured: true, told: ["BUILDING SECURED / CONTINUE THE DISTRICT RESCUE"] },
+])("Turkey Point's building leads to the Warden unless he is home: $cured", async ({ cured, told }) => {
+  const wardenCampaign = { ...createCampaign(), signal: true, prototype: true, located: true, cured };
+  const { game, interior } = await insideBuilding({ district: 4, profile: { wardenCampaign } });
+  const heard: string[] = [];
+  game.audio.radioCall = (line, _delay, allowed = () => true) => allowed() && heard.push(line) > 0;
+  game.ui.toast = (text) => void heard.push(text);
+  Object.assign(interior, { secured: true, clock: 9 });
+  game.breachView?.action("use");
+  expect(heard).toEqual(told);
+});
+
 test("nobody leaves Riverside's building without Emrick", async () => {
   const { game, interior } = await insideBuilding();
   Object.assign(interior, { secured: true, joined: true });

@@ -8,7 +8,7 @@ import { showPhaseScreen } from "../core/lifecycle";
 import type { RunState } from "../core/run-state";
 import type { BreachHost } from "../core/services/breach-view";
 import { districts } from "../core/tables";
-import { decodeSignal } from "../missions/warden/campaign";
+import { decodeSignal, sayBeforeCure } from "../missions/warden/campaign";
 import { buildingName } from "./entrance";
 import { type BreachRecord, buildingTargets, enterBreach } from "./record";
 import { applyBreachReward } from "./reward";
@@ -16,13 +16,12 @@ import { applyBreachReward } from "./reward";
 const streetShelter = 3; // s
 const standstill = { x: 0, y: 0 };
 
-const rewardToasts: readonly string[] = [
-  "EMRICK FOLLOWING / GREEN EVAC",
-  "BUILDING SECURED / CONTINUE THE DISTRICT RESCUE",
-  "BUILDING SECURED / CONTINUE THE DISTRICT RESCUE",
-  "BUILDING SECURED / CONTINUE THE DISTRICT RESCUE",
-  "COMMAND NETWORK EXPOSED / HIS GUARDS ARE NEXT",
-];
+function rewardToast({ district, wardenCampaign }: RunState): string {
+  if (district === districts.riverside) return "EMRICK FOLLOWING / GREEN EVAC";
+  return district === districts.turkeyPoint && !wardenCampaign?.cured
+    ? "COMMAND NETWORK EXPOSED / HIS GUARDS ARE NEXT"
+    : "BUILDING SECURED / CONTINUE THE DISTRICT RESCUE";
+}
 
 function saveSettings({ saves, settings, ui, haptics }: WrackfenGame): void {
   saves.saveSettings(settings);
@@ -145,8 +144,10 @@ export function leaveBreach(this: WrackfenGame, secured: boolean): void {
 
   if (secured && applyBreachReward(run)) {
     rememberStory(this);
-    this.speak(buildingTargets[district].reply);
-    ui.toast(rewardToasts[district], 1, "reward");
+    const { reply } = buildingTargets[district];
+    if (district === districts.riverside) this.speak(reply);
+    else sayBeforeCure(this, reply);
+    ui.toast(rewardToast(run), 1, "reward");
     audio.rescueSafe();
   }
   for (const count of applyKillMilestones(run)) {

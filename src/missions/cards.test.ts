@@ -92,6 +92,11 @@ test("what is worked on indoors leads to the door until the building is secure",
   expect(cardOf(run, "breach")).toMatchObject({ state: "available", status: "ENTRANCE MARKED" });
   completeMissions(run);
   expect(cardOf(run, "shop")?.status).toBe("SHOPKEEPER SAFE");
+
+  const wardenCampaign = { ...createCampaign(), signal: true, prototype: true, located: true, cured: true };
+  const later = runWith({ district: 4, wardenCampaign, breachCampaign: true });
+  expect(cardOf(later, "warden-finale")?.status).toBe("CURE CONFIRMED / STACK HANDS");
+  expect(cardOf(later, "breach")?.reward).toBe("District rescue");
 });
 
 test("in the pause menu the last rescue's card says what to do now", () => {

@@ -20,6 +20,7 @@ import { familyConfig } from "./rescues/family";
 import { isCompanionRepairing, taskLabel, taskResults } from "./rescues/rescue-task";
 import { type ShopRescueMission, shopRescueConfig } from "./rescues/shop-rescue";
 import { survivorFor } from "./rescues/survivor";
+import { isWardenSought } from "./warden/campaign";
 import {
   afterlightCard,
   cureCard,
@@ -372,7 +373,7 @@ function buildingCard(run: RunState): CardTexts | undefined {
     detail: done
       ? "The building objective is secure. Continue the district rescue."
       : "Select ENTER at the marked doorway on foot. First-person combat, stairs and rooftop cover; your street mission is held. Interior checkpoints preserve supplies and progress.",
-    reward: "District rescue / Warden investigation",
+    reward: isWardenSought(run) ? "District rescue / Warden investigation" : "District rescue",
     progress: done ? 1 : 0,
   };
 }
@@ -413,6 +414,6 @@ export function requiredMissions(stored: RunState, profile?: PlayerProfile): Mis
     if (!texts) return [];
     const { stage, ...rest } = texts;
     const [state, status] = stage;
-    return [{ id, state, status, ...rest, ...(id === indoors && leadIndoors(run)) }];
+    return [{ id, state, status, ...rest, ...(id === indoors && state !== "complete" && leadIndoors(run)) }];
   });
 }

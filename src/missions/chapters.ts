@@ -28,7 +28,7 @@ export const storyChapters: readonly Chapter[] = [
     title: "BUILD THE CURE",
     objective: "RECOVER THE AMPLIFIER",
     briefing:
-      "The five-speed de-transitioner can neutralise the infection in what the horde leaves behind, but it only reaches as far as Rovan can aim. Somewhere inside Ironworks sits an experimental amplifier. With that, one man's tool becomes a rescue plan.",
+      "The five-speed de-transitioner can neutralize the infection in what the horde leaves behind, but it only reaches as far as Rovan can aim. Somewhere inside Ironworks sits an experimental amplifier. With that, one man's tool becomes a rescue plan.",
     ending:
       "The amplifier leaves Ironworks wrapped in a welder's coat, dented and still humming. All it needs now is height. Blackwater has the last working broadcast tower, and from there the de-transition protocol can reach every shelter.",
   },
@@ -64,7 +64,7 @@ const campaignChapters: readonly Chapter[] = [
     title: "THE HIDDEN COMMAND",
     objective: "SAVE RIVERSIDE / FOLLOW THE SIGNAL",
     briefing:
-      "Bring Rovan's brother Marrek to the field workshop, then get Corrick and Dakko home together. Someone is directing the infected. Wobbin keeps tilting his head at the interference, but he recognises only fragments.",
+      "Bring Rovan's brother Marrek to the field workshop, then get Corrick and Dakko home together. Someone is directing the infected. Wobbin keeps tilting his head at the interference, but he recognizes only fragments.",
     ending:
       "Marrek finished the repair, and Corrick and Dakko came home side by side. Wobbin won't settle: there is a pattern in the static, and he has heard it before. Ironworks may reveal who is directing the infected.",
   },
@@ -80,9 +80,9 @@ const campaignChapters: readonly Chapter[] = [
     title: "A CHANCE, NOT A CURE",
     objective: "RESCUE DAKKO / PREPARE THE PROTOTYPE",
     briefing:
-      "Rescue Dakko, then secure the field lab with both brothers. Corrick restores the power, Dakko prepares the stabiliser, and Rovan covers their crossing from the roof. It is not a cure, and the hidden commander is still out of reach, but it is a chance.",
+      "Rescue Dakko, then secure the field lab with both brothers. Corrick restores the power, Dakko prepares the stabilizer, and Rovan covers their crossing from the roof. It is not a cure, and the hidden commander is still out of reach, but it is a chance.",
     ending:
-      "Both brothers are across, and Dakko carries the trial stabiliser inside his jacket. The man it was made for is still missing. To trace the Warden, Wobbin needs the shore memory from Port Dover.",
+      "Both brothers are across, and Dakko carries the trial stabilizer inside his jacket. The man it was made for is still missing. To trace the Warden, Wobbin needs the shore memory from Port Dover.",
   },
   {
     title: "THE SHORE TRANSMISSION",

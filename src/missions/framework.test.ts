@@ -64,6 +64,9 @@ test("the Warden's rescue lets the Cycler come, but holds the victory back", () 
   Object.assign(run, { wardenFinale: { phase: "cycler" } });
   expect([readyForFinale(run), allMissionsComplete(run)]).toEqual([true, false]);
   expect(missionStatus(run).next).toMatch(/^Wobbin has his maker's attention/);
+
+  const elsewhere = completeMissions(clearWaves(Object.assign(quietRun(), { wardenCampaign: campaign })));
+  expect(missionStatus(elsewhere).next).toMatch(/^Waves and field missions complete/);
 });
 
 test("the boss waits for the last mission", () => {

@@ -188,7 +188,7 @@ function districtOrders(run: RunState, remaining: number, checklist: ChecklistEn
     return ["DISTRICT SECURED", "District secured. Return to base or deploy to the next district."];
   }
   if (isBossFight(run)) return ["DEFEAT CYCLER", "Defeat the Cycler. Follow the red contact on the map."];
-  if (run.wardenCampaign && areWavesDone(run) && readyForFinale(run)) {
+  if (run.wardenFinale?.phase === "cycler" && areWavesDone(run) && readyForFinale(run)) {
     return [
       "CYCLER INCOMING",
       "Wobbin has his maker's attention. Stay on an open street for Cycler, then return for the medical extraction.",

@@ -304,6 +304,17 @@ test("the coach's card leaves free what it teaches, in every window", async () =
   }
 });
 
+test.each([
+  { touch: true, words: ["movement stick", "same stick"] },
+  { touch: false, words: ["WASD", "same keys"] },
+])("the first simple lessons speak of what moves the hero here: $words", async ({ touch, words }) => {
+  const { page } = await openScreen({ scene: "play", size: windows[0], touch, settings: { controlMode: "simple" } });
+  for (const [lesson, word] of words.entries()) {
+    await page.evaluate((index) => window.interfaceFixture.ui.showLesson(index), lesson);
+    expect(await page.locator("#rovan-coach").innerText()).toContain(word);
+  }
+});
+
 test("the victory card shows the run, is saved under the district's name, and leaves nothing when closed", async () => {
   const tab = await openScreen({ size: windows[0] });
   const { page } = tab;

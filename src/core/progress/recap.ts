@@ -52,9 +52,14 @@ function cureEvidence(run: RunState): number {
   return run.research?.phase === "uplink" ? 1 : 0;
 }
 
+/** In this run, and not in an earlier one of the campaign. */
+function broughtMakerHome({ wardenCure, wardenFinale }: RunState): boolean {
+  return wardenCure?.phase === "complete" || wardenFinale?.phase === "complete";
+}
+
 function highlightOf(run: RunState, rescued: HomeRole[]): RecapHighlight {
   if (run.afterlight?.phase === "complete") return "afterlight";
-  if (isMakerCured(run)) return "cure";
+  if (broughtMakerHome(run)) return "cure";
   if (rescued.includes("convoy")) return "convoy";
   if (rescued.includes("family")) return "family";
   if (rescued.includes("shopkeeper")) return "shop";

@@ -1,4 +1,4 @@
-import { lessonsOf } from "../../core/practice/practice-lessons";
+import { type LessonText, lessonsOf } from "../../core/practice/practice-lessons";
 import { iconButton } from "../buttons";
 import { html } from "../markup";
 import type { GameUi } from "../ui";
@@ -16,7 +16,8 @@ export function showLesson(this: GameUi, lesson: number | null, counterplay = fa
   }
   body.dataset.practice = "true";
   const lessons = lessonsOf(this.settings.controlMode === "simple", counterplay);
-  const { id, title, text, target } = lessons[lesson];
+  const { id, title, text, desk = text, target }: LessonText = lessons[lesson];
+  const hasSticks = this.el("move-stick").offsetParent !== null;
   const buttons =
     id === "complete"
       ? iconButton("practice-exit", "Check", "Finish practice")
@@ -26,7 +27,7 @@ export function showLesson(this: GameUi, lesson: number | null, counterplay = fa
     html`
       <div>
         <strong>ROVAN / ${lesson + 1} OF ${lessons.length} / ${title.toUpperCase()}</strong>
-        <p>${text}</p>
+        <p>${hasSticks ? text : desk}</p>
       </div>
       <div class="coach-actions">${buttons}</div>`,
   );

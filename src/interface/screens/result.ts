@@ -7,6 +7,7 @@ import type { RunState } from "../../core/run-state";
 import { districts, lastDistrict } from "../../core/tables";
 import { difficultyPresets } from "../../core/waves/difficulty";
 import { chapterFor } from "../../missions/chapters";
+import { isWardenSought } from "../../missions/warden/campaign";
 import { primaryButton, textButton } from "../buttons";
 import { twoDigits } from "../hud/meters";
 import { iconMarkup } from "../icons";
@@ -18,7 +19,7 @@ import { stageLine } from "./stage-line";
 function victoryHeading(run: RunState): string {
   if (run.wardenFinale?.phase === "complete") return "HIS MAKER IS HOME.";
   if (run.district !== districts.blackwater) return "DISTRICT RECLAIMED.";
-  return run.wardenCampaign ? "THE PROTOTYPE IS SECURED." : "EMBERWAKE REACHES EVERYONE.";
+  return isWardenSought(run) ? "THE PROTOTYPE IS SECURED." : "EMBERWAKE REACHES EVERYONE.";
 }
 
 export function defeatFeedbackMarkup(run: RunState, portrait?: Markup): Markup {
@@ -66,7 +67,7 @@ export function resultScreen(run: RunState, profile: PlayerProfile): Markup {
   const badges = earnedBadges(run, won).map((id) => badgeTitles[id]);
   const stats = { ELIMINATED: run.kills.toLocaleString(), SCORE: run.score.toLocaleString(), WAVE: run.wave + 1 };
   const story = won
-    ? html`<p class="chapter-ending">${chapterFor(run.district, Boolean(run.wardenCampaign)).ending}</p>`
+    ? html`<p class="chapter-ending">${chapterFor(run.district, isWardenSought(run)).ending}</p>`
     : defeatFeedbackMarkup(run, wardenPicture("The Warden, with ice-blue eyes"));
   return html`
     <section class="panel result-menu" data-won="${String(won)}" tabindex="-1" aria-labelledby="result-title">

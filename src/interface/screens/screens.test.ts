@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { missionRecap } from "../../core/progress/recap";
 import { createRun, type RunState } from "../../core/run-state";
+import { createCampaign } from "../../missions/warden/campaign";
 import { html, type Markup } from "../markup";
 import { pauseScreen } from "./pause";
 import { missionSummary, resultScreen } from "./result";
@@ -92,6 +93,18 @@ test.each<[RunState["phase"], number, string, string]>([
   expect(screen).toContain(heading);
   expect(screen).toContain(`data-action="${action}" class="primary-button"`);
   expect(screen.includes("Why Rovan fell")).toBe(phase === "dead");
+});
+
+test("only the run that brings the Warden home tells of it; the later ones no longer search for him", () => {
+  const wardenCampaign = { ...createCampaign(), signal: true, prototype: true, located: true, cured: true };
+  const won = { ...createRun(4), phase: "victory", wardenCampaign } as const;
+  const told = ["HIS MAKER IS HOME.", "The Warden comes out alive", "Wobbin got his maker back."];
+  const later = `${resultScreen(won, profile)}${startScreen(won, profile, false)}`;
+  expect(told.filter((text) => later.includes(text))).toEqual([]);
+  expect(later).toContain("SECURE THE TURKEY POINT REFUGE");
+  const wardenFinale = { phase: "complete" };
+  const screen = `${resultScreen(Object.assign({ ...won }, { wardenFinale }), profile)}`;
+  expect(told.filter((text) => !screen.includes(text))).toEqual([]);
 });
 
 test("the recap's minutes are not padded", () => {

@@ -3,6 +3,7 @@ import type { RunState } from "../../core/run-state";
 import { districtSpec, districtTable } from "../../core/tables";
 import { difficulties, difficultyOf, difficultyPresets } from "../../core/waves/difficulty";
 import { chapterFor } from "../../missions/chapters";
+import { isWardenSought } from "../../missions/warden/campaign";
 import { actionButton, iconButton, primaryButton, textButton } from "../buttons";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
@@ -56,7 +57,7 @@ function briefing(run: RunState, profile: PlayerProfile): Markup {
     <div class="deployment-briefing">
       <p class="mission-line">
         ${stageLine(run) ?? html`<strong>Rovan, reclaim ${districtSpec(run.district).name}.</strong>`}
-        <span>${chapterFor(run.district, Boolean(run.wardenCampaign)).objective}</span>
+        <span>${chapterFor(run.district, isWardenSought(run)).objective}</span>
       </p>
       <div class="district-selector">${districtButtons(run, profile)}</div>
       <div class="difficulty-choice" role="group" aria-labelledby="difficulty-title">

@@ -75,6 +75,11 @@ export function sayBeforeCure(game: WrackfenGame, line: RadioLineId): void {
   game.speak(line, () => !run.wardenCampaign?.cured);
 }
 
+/** Whether the run tells of the search for the Warden: the one that brings him home is the last to do so. */
+export function isWardenSought({ wardenCampaign, wardenFinale }: RunState): boolean {
+  return wardenCampaign !== undefined && (!wardenCampaign.cured || wardenFinale?.phase === "complete");
+}
+
 const chapterBanners: readonly string[] = [
   "THE HIDDEN COMMAND / Wobbin recognizes something in the interference.",
   "HIS MAKER'S SIGNAL / Recover the research transmitter.",

@@ -121,7 +121,7 @@ export const controlGuide: readonly ControlTopic[] = [
     touch: "Tap the small weapon-switch icon beside the loadout.",
     detail: [
       "This swaps your current and your secondary weapon. Walk over equipment to collect it.",
-      "When a weapon is empty, Rovan falls back on the rifle, which never runs out.",
+      "When a weapon is empty, Rovan takes another loaded one, and at last the rifle, which never runs out.",
     ],
   },
   {

@@ -37,7 +37,7 @@ export const earlyTopics: readonly ManualTopic[] = [
     icon: "Bot",
     name: "Wobbin and the Warden",
     text: [
-      "Wobbin drops in for short visits. Once a visit, ask him for a favor: cover, protection for Marrek, or a marker on supplies. It costs none of his battery.",
+      "Wobbin drops in for short visits. Once a visit, Rovan asks him for a favor by himself: cover, protection for Marrek, or a marker on supplies. It costs none of his battery.",
       "The Warden commands the infected and can't be shot. Decoding Wobbin's signal is the way to help him.",
       "Wobbin greets you and tilts his head. Once he knows who made him he reaches out a hand, and after the cure he raises both. None of it refills his battery.",
     ],
@@ -85,7 +85,7 @@ export const earlyTopics: readonly ManualTopic[] = [
       "SAVE GAME writes your mission and goes on. SAVE & RETURN writes it and takes you to base. RESUME SAVED RUN goes on where you stopped.",
       "DEPLOY starts a new mission in the chosen district. RESTART MISSION starts the current one again; discoveries and rescued people stay.",
       "NEW GAME begins the whole story afresh. Only your audio, control and accessibility settings survive it.",
-      "Saves stay on this device. They are not synchronised.",
+      "Saves stay on this device. They are not synchronized.",
     ],
   },
 ];
@@ -95,7 +95,7 @@ export const afterlightTopic: ManualTopic = {
   icon: "Radio",
   name: "Afterlight",
   text: [
-    `The workshop has a request for your next new mission, from wave 2 on. On foot, hold each of three violet cases clear for ${afterlightConfig.scanSeconds} s, then the antenna for ${afterlightConfig.uplinkSeconds} s.`,
+    `After the cure the workshop has a request for your next new mission, from wave 2 on. On foot, hold each of three violet cases clear for ${afterlightConfig.scanSeconds} s, then the antenna for ${afterlightConfig.uplinkSeconds} s.`,
     `It pays ${afterlightConfig.score.toLocaleString("en-US")} score and one air strike. You can hold ${afterlightConfig.planeCap}; one too many becomes ${afterlightConfig.overflow} score.`,
     "Wobbin and the Warden follow a new lead near Port Dover. The outbreak itself is not cured.",
   ],
@@ -116,7 +116,7 @@ export const lateTopics: readonly ManualTopic[] = [
     text: [
       "MENU lists the missions that are open first. TRACK gives a route, the next step and a look at the prize. Somebody who is following you comes first.",
       `The shopkeeper brings ${prizeLabel("shop")} and ${shopRescueConfig.score} score, the family ${prizeLabel("family")} and ${familyConfig.score.toLocaleString("en-US")}, the convoy ${prizeLabel("convoy")} and ${convoyConfig.score.toLocaleString("en-US")}. Each pays once a run, by itself.`,
-      "You can carry 5 grenades, 3 bombs and 2 gunships. One too many becomes 150, 300 or 500 score.",
+      "These prizes fill your stock up to 5 grenades, 3 bombs or 2 gunships. One too many becomes 150, 300 or 500 score.",
       "Rescues that were complete in an older save don't refill supplies. A green relief banner (the open stockroom, the family together, the parked evacuation truck) marks a finished rescue. It is neither a pickup nor a safe zone.",
     ],
   },
@@ -263,7 +263,7 @@ export const loadoutTopic: ManualTopic = {
   icon: "Backpack",
   name: "Weapon loadout",
   text: [
-    "Tap the weapon icon to go through the guns that you have. Each keeps its own ammunition.",
+    "Tap the weapon icon to go through your loaded guns. Each keeps its own ammunition. While a heavier one is loaded, the shotgun and a rifle without a kit are left out.",
     "With simple controls, loaded guns take turns. When the Cycler is in view, plasma and rockets come first; flames are for what is close.",
     "A weapon that you choose yourself stays for 12 s. Stopping a charged 5-speed costs its cell.",
     "The last cell is saved for the Cycler, for danger up close at critical health, and for when you are surrounded without a shield.",
