@@ -56,16 +56,16 @@ test("behind a menu the street is drawn 15 times a second, and at once after a c
   expect([frames.take("playing", 0), frames.take("playing", 0)]).toEqual([true, true]);
 });
 
-test("frames that throw pause the game, are logged once and still ask for the next", () => {
+test("frames that throw pause the game, log each new error once and still ask for the next", () => {
   const game = createEmptyStreet();
   const log = vi.spyOn(console, "error").mockReturnValue();
   const requestFrame = vi.spyOn(game.page, "requestFrame");
-  vi.spyOn(game.graphics, "update").mockImplementation(() => {
-    throw new Error("broken layer");
+  const texts = ["broken layer 1", "broken layer 2", "broken radio", "broken layer 3"];
+  vi.spyOn(game, "updateBrotherhood").mockImplementation(() => {
+    throw new Error(texts.shift());
   });
-  expect(() => runFrame(game, 100)).toThrow("broken layer");
-  expect(() => runFrame(game, 100)).toThrow("broken layer");
+  while (texts.length > 0) expect(() => runFrame(game, 100)).toThrow("broken layer");
   expect(game.state.phase).toBe("paused");
-  expect(log).toHaveBeenCalledOnce();
-  expect(requestFrame).toHaveBeenCalledTimes(2);
+  expect(log.mock.calls.map(([, error]) => error.message)).toEqual(["broken layer 1", "broken radio"]);
+  expect(requestFrame).toHaveBeenCalledTimes(4);
 });

@@ -48,10 +48,9 @@ export function frame(this: WrackfenGame, timestamp: number): void {
   try {
     runFrame(this, timestamp);
   } catch (error) {
-    if (this.frameError === undefined) {
-      this.frameError = error;
-      console.error("Frame failed", error);
-    }
+    const text = String(error).replaceAll(/\d+/g, "#"); // or a number that changes would make each frame's a new one
+    if (!this.frameErrors.has(text)) console.error("Frame failed", error);
+    this.frameErrors.set(text, error);
     this.pause();
   } finally {
     this.page.requestFrame((now) => this.frame(now));

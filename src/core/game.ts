@@ -132,7 +132,7 @@ export class WrackfenGame {
   hudTimer = 0;
   victorySettle = 0;
   contextLost = false;
-  frameError: unknown; // the first exception that a frame threw
+  readonly frameErrors = new Map<string, unknown>(); // what frames threw, by its text: each is logged once
   readonly frame = frame;
   readonly step = step;
 

@@ -97,7 +97,7 @@ export function runFrame(game: WrackfenGame, milliseconds: number): void {
   const controls = controlsOf(game);
   controls.clock += milliseconds;
   game.frame(controls.clock);
-  if (game.frameError !== undefined) throw game.frameError;
+  for (const error of game.frameErrors.values()) throw error;
 }
 
 /** Plays for that long, one step a frame. */
