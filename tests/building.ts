@@ -67,7 +67,7 @@ export async function openBuilding(options: BuildingOptions = {}): Promise<Build
 
 /** Frames of one step each. */
 export function playBuilding({ view }: Building, seconds: number): void {
-  for (let frames = Math.round(seconds * 60); frames > 0; frames--) view.tick(1 / 60 + 1e-9);
+  for (let frames = Math.round(seconds * 60); frames > 0; frames--) view.tick(1 / 60);
 }
 
 export function standInside(

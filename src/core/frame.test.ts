@@ -1,7 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { createEmptyStreet } from "../../tests/empty-street";
-import { advance, createHeadlessGame, runFrame } from "../app/quiet/headless";
+import { createEmptyStreet, createHordeStreet, standEnemy } from "../../tests/empty-street";
+import { advance, createHeadlessGame, runFrame, steer } from "../app/quiet/headless";
 import { PresentationFrames } from "./frame";
+import type { RunState } from "./run-state";
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -10,9 +11,50 @@ test("a gap of two seconds makes three steps and is never caught up", () => {
   const step = vi.spyOn(game, "step");
   runFrame(game, 2000);
   expect(step).toHaveBeenCalledTimes(3);
-  runFrame(game, 1);
-  expect(step).toHaveBeenCalledTimes(3);
-  expect(game.state.time).toBeCloseTo(0.05);
+  runFrame(game, 16);
+  expect(step).toHaveBeenCalledTimes(4);
+});
+
+test.each([
+  ["in tenths of a millisecond", [16.6, 16.7, 16.7]],
+  ["in whole milliseconds", [16, 17, 17]],
+  ["of 59.94 Hz", [16.683]],
+  ["of 60.5 Hz", [16.529]],
+])("a clock %s soon makes each picture show one more step, and just that, after a first frame of 5 ms", (_, gaps) => {
+  const game = createEmptyStreet();
+  const step = vi.spyOn(game, "step");
+  const nextFrame = (frame: number) => runFrame(game, gaps[frame % gaps.length]);
+  runFrame(game, 5);
+  for (let frame = 0; frame < 15; frame++) nextFrame(frame);
+  step.mockClear();
+  for (let frame = 0; frame < 60; frame++) {
+    nextFrame(frame);
+    expect([step.mock.calls.length, game.accumulator]).toEqual([frame + 1, 0]);
+  }
+});
+
+/** For a third of a second a walker follows the hero. Answers the run, and their speeds from picture to picture. */
+function watchChase(hz: number): { run: RunState; speeds: number[][] } {
+  const game = createHordeStreet();
+  const { state: run } = game;
+  const pair = [run.player, standEnemy(game, "walker", { x: 0, z: -10 })];
+  steer(game, { x: 0, z: 1 });
+  advance(game, 0.5);
+  let before = pair.map(({ z }) => z);
+  const speeds: number[][] = [];
+  vi.spyOn(game.graphics, "update").mockImplementation(() => {
+    speeds.push(pair.map(({ z }, who) => Math.round(100 * hz * (z - before[who])) / 100));
+    before = pair.map(({ z }) => z);
+  });
+  for (let picture = 0; picture < hz / 3; picture++) runFrame(game, 1000 / hz);
+  return { run, speeds };
+}
+
+test.each([30, 75, 120, 144])("at %i Hz every picture shows all on their way, by the same steps as at 60 Hz", (hz) => {
+  const { run, speeds } = watchChase(hz);
+  const usual = watchChase(60);
+  expect(speeds).toEqual(Array.from({ length: hz / 3 }, () => usual.speeds[0]));
+  expect([run.player, run.zombies]).toEqual([usual.run.player, usual.run.zombies]);
 });
 
 test("a step that changes the phase is the frame's last", () => {
@@ -56,16 +98,16 @@ test("behind a menu the street is drawn 15 times a second, and at once after a c
   expect([frames.take("playing", 0), frames.take("playing", 0)]).toEqual([true, true]);
 });
 
-test("frames that throw pause the game, are logged once and still ask for the next", () => {
+test("frames that throw pause the game, log each new error once and still ask for the next", () => {
   const game = createEmptyStreet();
   const log = vi.spyOn(console, "error").mockReturnValue();
   const requestFrame = vi.spyOn(game.page, "requestFrame");
-  vi.spyOn(game.graphics, "update").mockImplementation(() => {
-    throw new Error("broken layer");
+  const texts = ["broken layer 1", "broken layer 2", "broken radio", "broken layer 3"];
+  vi.spyOn(game, "updateBrotherhood").mockImplementation(() => {
+    throw new Error(texts.shift());
   });
-  expect(() => runFrame(game, 100)).toThrow("broken layer");
-  expect(() => runFrame(game, 100)).toThrow("broken layer");
+  while (texts.length > 0) expect(() => runFrame(game, 100)).toThrow("broken layer");
   expect(game.state.phase).toBe("paused");
-  expect(log).toHaveBeenCalledOnce();
-  expect(requestFrame).toHaveBeenCalledTimes(2);
+  expect(log.mock.calls.map(([, error]) => error.message)).toEqual(["broken layer 1", "broken radio"]);
+  expect(requestFrame).toHaveBeenCalledTimes(4);
 });

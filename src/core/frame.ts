@@ -1,4 +1,5 @@
 import { divineTimeline } from "../combat/vehicles/divine-rescue";
+import { aheadAfter, type Mover } from "./between-steps";
 import type { WrackfenGame } from "./game";
 import { presentStreet } from "./presentation/presentation";
 import { gateRadio, playStreetSound } from "./presentation/street-sound";
@@ -48,10 +49,9 @@ export function frame(this: WrackfenGame, timestamp: number): void {
   try {
     runFrame(this, timestamp);
   } catch (error) {
-    if (this.frameError === undefined) {
-      this.frameError = error;
-      console.error("Frame failed", error);
-    }
+    const text = String(error).replaceAll(/\d+/g, "#"); // or a number that changes would make each frame's a new one
+    if (!this.frameErrors.has(text)) console.error("Frame failed", error);
+    this.frameErrors.set(text, error);
     this.pause();
   } finally {
     this.page.requestFrame((now) => this.frame(now));
@@ -114,12 +114,27 @@ function simulate(game: WrackfenGame, dt: number, real: number): void {
 }
 
 function runFixedSteps(game: WrackfenGame, dt: number): void {
-  game.accumulator += dt;
-  while (game.accumulator >= fixedStep && game.state.phase === "playing") {
-    game.accumulator -= fixedStep;
-    game.step(fixedStep);
+  const step = () => game.step(fixedStep);
+  game.accumulator = aheadAfter(game.accumulator, dt);
+  while (game.accumulator > 0 && game.state.phase === "playing") {
+    game.accumulator--;
+    if (game.accumulator < 0) game.betweenSteps.follow(step, moversOf(game), game.state.zombies);
+    else step();
     if (game.divineMoment) game.accumulator = 0;
   }
+}
+
+/** All that goes by steps beside the horde's places; what was missing here would tremble on a quick display. */
+function moversOf(game: WrackfenGame): Mover[] {
+  const { state: run, graphics, blasts } = game;
+  const { player, companion, family } = run;
+  const people = [run.rescue, run.shopRescue?.patient, run.wardenRecovery?.patient, ...(family?.members ?? [])];
+  const pieces = [run.convoy, run.driver, run.coastal, run.shortcut, run.distraction, run.bossArrival];
+  const wobbin = [companion, companion?.action, companion?.personality?.reaction];
+  const aftershock = run.zombies.find((enemy) => enemy.aftershock)?.aftershock;
+  const attacks = [player.vehicle?.chain?.attack, aftershock, ...run.zombies.map(({ intent }) => intent)];
+  const underWay = [...people, ...pieces, ...wobbin, ...attacks].filter((mover) => mover !== undefined);
+  return [game, player, graphics.aimMark, ...blasts, ...underWay];
 }
 
 /** Draws, but answers "held" for the frames that are left out while a divine rescue holds time still. */
@@ -131,7 +146,7 @@ function draw(game: WrackfenGame, dt: number, real: number): "held" | undefined 
     game.divineVisualElapsed += dt * timeline.scale;
     if (timeline.scale === 0 && game.divineRenderElapsed < frameConfig.heldDrawEvery) return "held";
   }
-  presentStreet(game, dt, timeline);
+  game.betweenSteps.show(-game.accumulator, () => presentStreet(game, dt, timeline));
   game.divineRenderElapsed = 0;
   game.divineVisualElapsed = 0;
 }

@@ -54,6 +54,7 @@ import { updateTreatment } from "../missions/warden/treatment";
 import { radioCaption } from "../radio/catalogue";
 import { RadioDialogue } from "../radio/dialogue";
 import { speak } from "../radio/speak";
+import { BetweenSteps } from "./between-steps";
 import { action } from "./commands/router";
 import { frame, PresentationFrames } from "./frame";
 import type { Point } from "./geometry";
@@ -128,11 +129,12 @@ export class WrackfenGame {
   // Frame and step
   readonly presentationFrames = new PresentationFrames();
   previousFrame = 0; // ms
-  accumulator = 0; // s not yet simulated
+  accumulator = 0; // steps by which the picture is ahead of the rules; below 0 it lies within the last one
+  readonly betweenSteps = new BetweenSteps();
   hudTimer = 0;
   victorySettle = 0;
   contextLost = false;
-  frameError: unknown; // the first exception that a frame threw
+  readonly frameErrors = new Map<string, unknown>(); // what frames threw, by its text: each is logged once
   readonly frame = frame;
   readonly step = step;
 

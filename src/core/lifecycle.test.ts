@@ -14,7 +14,7 @@ const outliving: Record<string, readonly (keyof WrackfenGame)[]> = {
   pageState: ["contextLost", "deploymentBusy", "breachOpening", "previousFrame", "presentationFrames"],
   engineObjects: ["physics", "playerBody", "enemyBodies", "shortcutBody", "kickRackBody"],
   setWithTheirMoment: ["dodgeVector", "lessonSuccess", "divineRenderElapsed", "divineVisualElapsed", "divineDirty"],
-  scratch: ["impactSpeed", "shotTargets", "shotSurface", "transitionShots", "supplyCleanupTimer"],
+  scratch: ["betweenSteps", "impactSpeed", "shotTargets", "shotSurface", "transitionShots", "supplyCleanupTimer"],
   searches: ["heroSearch", "supplyGuidanceRoutes", "obstacleDetours"],
 };
 

@@ -54,6 +54,29 @@ test("a pause saves once, drops what is held, and only then lets the hero equip"
   expect(interior.clock).toBeCloseTo(3 / 60);
 });
 
+test("at 144 Hz the hero's eye goes on and turns evenly, but follows the mouse at once", async () => {
+  const building = await openBuilding();
+  const { view, interior } = building;
+  view.keys.add("KeyW").add("ArrowLeft");
+  playBuilding(building, 0.3);
+  const seen: { x: number; z: number; yaw: number }[] = [];
+  vi.spyOn(view.screen.scene, "update").mockImplementation(() => {
+    const { x, z, yaw } = interior;
+    seen.push({ x, z, yaw });
+  });
+  for (let picture = 0; picture < 48; picture++) view.tick(1 / 144);
+  for (const [picture, { x, z, yaw }] of seen.slice(1).entries()) {
+    const last = seen[picture];
+    expect(144 * Math.hypot(x - last.x, z - last.z)).toBeCloseTo(4.4, 1);
+    expect(144 * (yaw - last.yaw)).toBeCloseTo(1.9);
+  }
+  view.keys.clear();
+  view.look(-100, 0);
+  const { yaw } = interior;
+  view.tick(0);
+  expect(seen.at(-1)?.yaw).toBeCloseTo(yaw, 1);
+});
+
 test("the door ignores an early tap, and opens after two seconds", async () => {
   const leave = vi.fn();
   const building = await openBuilding({ host: { leave } });

@@ -1,3 +1,4 @@
+import { aheadAfter, BetweenSteps } from "../core/between-steps";
 import { fixedStep, type RunState } from "../core/run-state";
 import { isKeyOf } from "../core/saves/fields";
 import type {
@@ -74,7 +75,8 @@ export class BreachView implements BreachViewService {
   private readonly guidanceKey = { ...interiorExit }; // under which the physics keeps the hero's route
 
   // Time
-  accumulator = 0; // s not yet stepped
+  accumulator = 0; // steps by which the picture is ahead of the rules; below 0 it lies within the last one
+  private readonly betweenSteps = new BetweenSteps();
   hudIn = 0; // s until the next refresh
   savedIn = 0; // s since the last periodic save
   warm = false;
@@ -132,7 +134,7 @@ export class BreachView implements BreachViewService {
     this.wasPaused = this.paused;
     const { scene } = this.screen;
     scene.scopeZoom = this.scopeZoom;
-    scene.update(this.run, this.paused ? 0 : dt);
+    this.betweenSteps.show(-this.accumulator, () => scene.update(this.run, this.paused ? 0 : dt));
     scene.draw();
     this.host.audio.updateBlade(!this.paused && this.run.player.weapon === "saber");
     this.hudIn -= dt;
@@ -221,10 +223,15 @@ export class BreachView implements BreachViewService {
   }
 
   private runSteps(dt: number): void {
-    this.accumulator += Math.min(viewConfig.longest, Math.max(0, dt));
-    while (this.accumulator >= fixedStep && !this.interior?.failed) {
-      this.accumulator -= fixedStep;
-      this.step(fixedStep);
+    const step = () => this.step(fixedStep);
+    this.accumulator = aheadAfter(this.accumulator, Math.min(viewConfig.longest, Math.max(0, dt)));
+    while (this.accumulator > 0 && this.interior && !this.interior.failed) {
+      const { interior, screen } = this;
+      const { patient, projectiles, enemies } = interior;
+      this.accumulator--;
+      if (this.accumulator < 0) {
+        this.betweenSteps.follow(step, [interior, screen.scene, patient, ...projectiles, ...enemies]);
+      } else step();
     }
   }
 

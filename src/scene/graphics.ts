@@ -254,6 +254,10 @@ export class BattlefieldGraphics implements GraphicsService {
     return this.lowQuality ? undefined : this.ambientDepth;
   }
 
+  get aimMark(): Point {
+    return this.hero.aimMarker.position;
+  }
+
   get alleyView(): boolean {
     return this.combatCamera.visibility.alley;
   }

@@ -74,6 +74,7 @@ export function quietGraphics(settings: GameSettings, page: Page): GraphicsServi
     cameraObjective: undefined,
     divinePresentationActive: false,
     motion: { speed: 0 },
+    aimMark: { x: 0, z: 0 },
     setDistrict(index) {
       ({ obstacles, roofs } = districtLayout(index));
       boxes = cameraObstacles(obstacles, roofs);

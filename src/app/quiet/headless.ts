@@ -18,8 +18,6 @@ import { quietPage } from "./page";
 import { QuietInput, quietAudio, quietBreachDoor, quietHaptics, quietUi } from "./services";
 
 const framesPerSecond = 60;
-// Without the extra hair, rounding gives some frames no step and others two.
-const frameGap = 1000 / framesPerSecond + 1e-6; // ms
 const firstTimestamp = 1000; // ms; to the frame loop, 0 means "no frame yet"
 
 /** Members that replace the quiet ones: calls to watch, or other answers. */
@@ -97,12 +95,12 @@ export function runFrame(game: WrackfenGame, milliseconds: number): void {
   const controls = controlsOf(game);
   controls.clock += milliseconds;
   game.frame(controls.clock);
-  if (game.frameError !== undefined) throw game.frameError;
+  for (const error of game.frameErrors.values()) throw error;
 }
 
 /** Plays for that long, one step a frame. */
 export function advance(game: WrackfenGame, seconds: number): void {
-  for (let frames = Math.round(seconds * framesPerSecond); frames > 0; frames--) runFrame(game, frameGap);
+  for (let frames = Math.round(seconds * framesPerSecond); frames > 0; frames--) runFrame(game, 1000 / framesPerSecond);
 }
 
 /** Holds a direction on the ground, and the trigger, until the next call or until the game resets its input. */

@@ -89,6 +89,7 @@ interface ScreenQueries {
   readonly alleyView: boolean;
   readonly divinePresentationActive: boolean;
   readonly motion: { readonly speed: number };
+  readonly aimMark: Point;
   /** Turns a direction on the screen (z is down) into one on the ground. */
   movementVector(stickX: number, stickZ: number): Point;
   screenPoint(x: number, z: number): ScreenPoint;

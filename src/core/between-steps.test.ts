@@ -1,0 +1,25 @@
+import { expect, test } from "vitest";
+import { BetweenSteps } from "./between-steps";
+
+test("only the drawing sees anything on its way, even when it fails, and what was put elsewhere is there at once", () => {
+  const between = new BetweenSteps();
+  const turning = { x: 1, z: 0, angle: 3.1 };
+  const countdown = { time: 0.01 };
+  const killed = { x: 5, z: 5, angle: 0 };
+  const thrown = { x: 0, z: 0, angle: 0 };
+  const horde = [killed, thrown];
+  const step = () => {
+    Object.assign(turning, { x: 1.2, angle: -3.1 });
+    countdown.time = 0.8;
+    thrown.x = 20;
+    horde.shift();
+  };
+  between.follow(step, [turning, countdown], horde);
+  const draw = () => {
+    expect(turning).toEqual({ x: expect.closeTo(1.1), z: 0, angle: expect.closeTo(-Math.PI) });
+    expect([countdown.time, thrown.x]).toEqual([0.8, 20]);
+    throw new Error("lost context");
+  };
+  expect(() => between.show(0.5, draw)).toThrow("lost context");
+  expect(turning).toEqual({ x: 1.2, z: 0, angle: -3.1 });
+});
