@@ -54,23 +54,8 @@ export class RadioBench implements RadioContext, RadioHost {
     return { duration: new Float64Array(bytes)[0] };
   }
 
-  createBufferSource(): RadioSource {
-    let cancelEnd: CancelTimer | undefined;
-    const end = () => source.onended?.(new Event("ended"));
-    const source: RadioSource = {
-      buffer: null,
-      onended: null,
-      connect: () => {},
-      disconnect: () => {},
-      start: (at, offset) => {
-        this.started.push({ at, offset });
-        cancelEnd = this.after((at + (source.buffer?.duration ?? 0) - offset) * 1000 - this.clock, end);
-      },
-      stop: () => {
-        cancelEnd?.();
-        this.after(0, end); // as in a browser, a stopped source ends too
-      },
-    };
-    return source;
+  startSource(_bus: object, recording: Recording, at: number, offset: number, onEnd: () => void): RadioSource {
+    this.started.push({ at, offset });
+    return { stop: this.after((at + recording.duration - offset) * 1000 - this.clock, onEnd) };
   }
 }

@@ -170,7 +170,7 @@ function burnAhead(view: BreachView, interior: InteriorState, { direction }: Ray
     damageInteriorEnemy(run, enemy, weaponTable.flamethrower.damage * run.upgrades.damage);
   }
   screen.scene.flame(run);
-  host.audio.noiseBurst(0.08, 0.12, 1800);
+  host.audio.noiseBurst(0.08, 0.36, 1800);
 }
 
 function shootOrStrike(view: BreachView, interior: InteriorState, { origin, direction }: Ray): void {

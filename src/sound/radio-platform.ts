@@ -1,22 +1,21 @@
 // What the radio queue asks of the platform: narrow enough to be played without a page.
 
+import { bufferInto, disconnect, fadeOut, gainInto, glide } from "./synth";
+
+const resumeLag = 0.008; // s
+
 export interface Recording {
   readonly duration: number; // s
 }
 
 export interface RadioSource {
-  buffer: Recording | null;
-  onended: ((event: Event) => void) | null;
-  connect(bus: object): void;
-  disconnect(): void;
-  start(at: number, offset: number): void;
+  /** Breaks the recording off, which then never reports its end. */
   stop(): void;
 }
 
 export interface RadioContext {
   readonly state: string;
   readonly currentTime: number; // s
-  createBufferSource(): RadioSource;
   decodeAudioData(bytes: ArrayBuffer): Promise<Recording>;
 }
 
@@ -27,6 +26,8 @@ export interface RadioHost {
   after(milliseconds: number, act: () => void): CancelTimer;
   /** The bytes are shared: decode a copy. */
   fetchBytes(address: string): Promise<ArrayBuffer>;
+  /** Sounds a recording from `offset` on; both times in seconds. */
+  startSource(bus: object, recording: Recording, at: number, offset: number, onEnd: () => void): RadioSource;
 }
 
 /** Every radio file is fetched once a page. */
@@ -39,6 +40,18 @@ export const pageRadioHost: RadioHost = {
     return () => clearTimeout(timer);
   },
   fetchBytes: (address) => loadOnce(radioFetchCache, address, download),
+  /** A line that is broken off, or goes on in the middle of a word, would click without its own level. */
+  startSource(bus: AudioNode, buffer: AudioBuffer, at, offset, onEnd) {
+    const level = gainInto(bus, offset > 0 ? 0 : 1);
+    const source = bufferInto(level, { buffer });
+    glide(level.gain, 1, resumeLag, at);
+    source.onended = () => {
+      disconnect(source, level);
+      onEnd();
+    };
+    source.start(at, offset);
+    return { stop: () => fadeOut(level, source) };
+  },
 };
 
 async function download(address: string): Promise<ArrayBuffer> {

@@ -208,11 +208,7 @@ export class RadioQueue {
     const delay = clampNumber(entry.delay, 0, queueConfig.longestDelay);
     if (offset === 0 && isAmbientLine(id)) this.ambientAt = this.host.now();
     this.startedAt = this.context.currentTime + delay;
-    this.source = this.context.createBufferSource();
-    this.source.buffer = buffer;
-    this.source.onended = () => this.finish();
-    this.source.connect(this.bus);
-    this.source.start(this.startedAt, offset);
+    this.source = this.host.startSource(this.bus, buffer, this.startedAt, offset, () => this.finish());
 
     const untilReply = (radioClipSeconds[id] ?? Infinity) - offset;
     if (untilReply > 0 && untilReply < Infinity) this.captionAfter(delay + untilReply, entry, replyPart);
@@ -251,12 +247,8 @@ export class RadioQueue {
     this.current = undefined;
     this.timeout?.();
     for (const cancel of this.captionTimers.splice(0)) cancel();
-    if (this.source) {
-      this.source.onended = null;
-      this.source.stop();
-      this.source.disconnect();
-      this.source = undefined;
-    }
+    this.source?.stop();
+    this.source = undefined;
     this.caption(null);
   }
 }

@@ -50,15 +50,24 @@ async function roughestSteps(run: RunState): Promise<Record<string, number>> {
     const until = graph.context.currentTime + seconds;
     while (graph.context.currentTime < until) await new Promise((resolve) => setTimeout(resolve, 5));
   };
-  // The drums have steps of their own, so the music here is a constant.
+  // Drums and voices have steps of their own, so here each recording is a constant.
   sound.updateCombat(run, 0, true);
-  for (const { source } of combatScore.layers) source.buffer?.getChannelData(0).fill(0.9);
+  const recordings: unknown[] = combatScore.layers.map(({ source }) => source.buffer);
   sound.updateCombat(run, 0, false);
+  recordings.push(await sound.radio?.load("support"));
+  for (const recording of recordings) {
+    if (recording instanceof AudioBuffer) recording.getChannelData(0).fill(0.9);
+  }
+  // How a line begins is up to its recording, so the radio is heard in the middle of one.
+  sound.radioCall("support");
+  await pass(0.1);
+  sound.pauseRadio();
 
   const switches: Record<string, (on: boolean) => void> = {
     music: (on) => sound.updateCombat(run, 0, on),
     engine: (on) => sound.engine(on, 20, 20),
     saber: (on) => sound.updateBlade(on, false),
+    radio: (on) => (on ? sound.resumeRadio() : sound.pauseRadio()),
   };
   const steps: Record<string, number> = {};
   for (const [name, turn] of Object.entries(switches)) {
@@ -81,7 +90,7 @@ async function roughestSteps(run: RunState): Promise<Record<string, number>> {
   return steps;
 }
 
-test("music, engine and saber stop without a click", async () => {
+test("music, engine, saber and radio begin and stop without a click", async () => {
   const { page } = await openUnlocked();
   const steps = await page.evaluate(roughestSteps, quietRun());
   for (const [name, step] of Object.entries(steps)) {
