@@ -82,6 +82,10 @@ test("the older story's next steps are known from the profile alone", () => {
   expect(cardOf(run, "recovery", prepared)?.status).toBe("WAIT FOR HIS NEXT VISIT / WAVE 3+");
   run.wardenCampaign = createCampaign();
   expect(cardOf(run, "recovery", prepared)).toBeUndefined();
+
+  Object.assign(run, { research: { phase: "complete", progress: 8 } });
+  expect(cardOf(run, "research", prepared)?.detail).toContain("The search for a cure continues.");
+  expect(cardOf(run, "research", { ...prepared, wardenCure: "cured" })?.detail).toBe("His treatment notes survived.");
 });
 
 test("what is worked on indoors leads to the door until the building is secure", () => {

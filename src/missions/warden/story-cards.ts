@@ -18,9 +18,10 @@ function isOlderStory({ wardenCampaign }: RunState): boolean {
   return wardenCampaign === undefined;
 }
 
-export function researchCard({ research }: RunState): CardTexts | undefined {
+export function researchCard({ research }: RunState, profile?: PlayerProfile): CardTexts | undefined {
   if (!research) return;
   const { phase, progress } = research;
+  const outlook = profile?.wardenCure === "cured" ? "" : " The search for a cure continues.";
   const texts = {
     cache: [
       "available",
@@ -32,7 +33,7 @@ export function researchCard({ research }: RunState): CardTexts | undefined {
       "REACH THE VIOLET UPLINK",
       "Hold the uplink clear on foot for 8 seconds. Progress is kept if you leave.",
     ],
-    complete: ["complete", "BLACKWATER LEAD", "His treatment notes survived. The search for a cure continues."],
+    complete: ["complete", "BLACKWATER LEAD", `His treatment notes survived.${outlook}`],
   } as const;
   const [state, status, detail] = texts[phase];
   return {
