@@ -30,7 +30,7 @@ interface Way {
   mover: Mover;
   field: Field;
   farthest: number;
-  now: number;
+  now: number | undefined;
   back: number; // from there to where it was before the step
 }
 
@@ -53,7 +53,7 @@ export class BetweenSteps {
     step();
     readPlaces(this.horde, now);
     for (let slot = 0; slot < 3 * this.horde.length; slot++) back[slot] = wayBack(back[slot], now[slot], 1);
-    for (const way of ways) way.back = wayBack(way.now, way.mover[way.field] ?? Number.NaN, way.farthest);
+    for (const way of ways) way.back = wayBack(way.back, way.mover[way.field] ?? Number.NaN, way.farthest);
     this.ways = ways.filter((way) => way.back !== 0);
   }
 
@@ -63,8 +63,9 @@ export class BetweenSteps {
       draw();
       return;
     }
+    // Since the step, the mouse may have turned the view, and a bomb ended an attack.
     readPlaces(this.horde, this.now);
-    for (const way of this.ways) way.now = way.mover[way.field] ?? way.now; // the mouse may have turned the view
+    for (const way of this.ways) way.now = way.mover[way.field];
     try {
       this.place(share);
       draw();
@@ -81,7 +82,7 @@ export class BetweenSteps {
       walker.z = now[slot] + share * back[slot++];
       walker.angle = now[slot] + share * back[slot++];
     }
-    for (const way of this.ways) way.mover[way.field] = way.now + share * way.back;
+    for (const way of this.ways) if (way.now !== undefined) way.mover[way.field] = way.now + share * way.back;
   }
 }
 
@@ -90,7 +91,7 @@ function waysOf(mover: Mover): Way[] {
   for (const { names, farthest } of fields) {
     for (const field of names) {
       const now = mover[field];
-      if (now !== undefined) ways.push({ mover, field, farthest, now, back: 0 });
+      if (now !== undefined) ways.push({ mover, field, farthest, now, back: now });
     }
   }
   return ways;
