@@ -1,4 +1,4 @@
-import { angleDifference, clampNumber, type Point } from "./geometry";
+import { clampNumber, type Point } from "./geometry";
 import { fixedStep } from "./run-state";
 
 const stray = 0.045; // steps by which a 60 Hz display and its clock may miss a whole one
@@ -16,10 +16,11 @@ export function aheadAfter(ahead: number, seconds: number): number {
 
 /** What is shown on its way, and how far that takes it in a step at most: whatever went farther was put there. */
 const fields = [
-  { names: ["x", "y", "z", "height", "eyeHeight", "angle", "yaw", "pitch"], farthest: 1 }, // m, rad
-  { names: ["progress"], farthest: 0.2 }, // m, s
-  { names: ["time", "phaseTime", "heliTime", "planeTime", "age", "elapsed"], farthest: 0.02 }, // s
-  { names: ["strike", "attack", "fall", "crossing"], farthest: 0.02 }, // s, and a share
+  { names: ["x", "y", "z", "height", "eyeHeight", "angle", "yaw", "pitch", "progress"], farthest: 1 }, // m, rad
+  {
+    names: ["time", "phaseTime", "heliTime", "planeTime", "age", "elapsed", "strike", "attack", "fall", "crossing"],
+    farthest: 0.02, // s, or a share
+  },
 ] as const;
 type Field = (typeof fields)[number]["names"][number];
 
@@ -30,7 +31,7 @@ interface Way {
   mover: Mover;
   field: Field;
   farthest: number;
-  now: number;
+  now: number | undefined;
   back: number; // from there to where it was before the step
 }
 
@@ -47,14 +48,13 @@ export class BetweenSteps {
   /** Takes a step, and notes how far it brings everybody. The horde is read as one shape (ARCHITECTURE.md). */
   follow(step: () => void, movers: readonly Mover[], horde: readonly Walker[] = []): void {
     const { now, back } = this;
-    const ways = movers.flatMap(waysOf);
+    this.ways = movers.flatMap(waysOf);
     this.horde = [...horde]; // the step may take some out of the run's own list
     readPlaces(this.horde, back);
     step();
     readPlaces(this.horde, now);
     for (let slot = 0; slot < 3 * this.horde.length; slot++) back[slot] = wayBack(back[slot], now[slot], 1);
-    for (const way of ways) way.back = wayBack(way.now, way.mover[way.field] ?? Number.NaN, way.farthest);
-    this.ways = ways.filter((way) => way.back !== 0);
+    for (const way of this.ways) way.back = wayBack(way.back, way.mover[way.field] ?? Number.NaN, way.farthest);
   }
 
   /** Draws everybody where he was that share of a step before its end. */
@@ -63,8 +63,9 @@ export class BetweenSteps {
       draw();
       return;
     }
+    // Since the step, the mouse may have turned the view, and a bomb ended an attack.
     readPlaces(this.horde, this.now);
-    for (const way of this.ways) way.now = way.mover[way.field] ?? way.now; // the mouse may have turned the view
+    for (const way of this.ways) way.now = way.mover[way.field];
     try {
       this.place(share);
       draw();
@@ -81,7 +82,7 @@ export class BetweenSteps {
       walker.z = now[slot] + share * back[slot++];
       walker.angle = now[slot] + share * back[slot++];
     }
-    for (const way of this.ways) way.mover[way.field] = way.now + share * way.back;
+    for (const way of this.ways) if (way.now !== undefined) way.mover[way.field] = way.now + share * way.back;
   }
 }
 
@@ -90,15 +91,14 @@ function waysOf(mover: Mover): Way[] {
   for (const { names, farthest } of fields) {
     for (const field of names) {
       const now = mover[field];
-      if (now !== undefined) ways.push({ mover, field, farthest, now, back: 0 });
+      if (now !== undefined) ways.push({ mover, field, farthest, now, back: now });
     }
   }
   return ways;
 }
 
-/** Angles go the short way round; for all that goes less than a radian that is the plain difference. */
 function wayBack(before: number, now: number, farthest: number): number {
-  const way = angleDifference(before, now);
+  const way = before - now;
   return Math.abs(way) < farthest ? way : 0;
 }
 

@@ -129,12 +129,12 @@ function moversOf(game: WrackfenGame): Mover[] {
   const { state: run, graphics, blasts } = game;
   const { player, companion, family } = run;
   const people = [run.rescue, run.shopRescue?.patient, run.wardenRecovery?.patient, ...(family?.members ?? [])];
-  const pieces = [run.convoy, run.driver, run.coastal, run.shortcut, run.distraction, run.bossArrival];
-  const wobbin = [companion, companion?.action, companion?.personality?.reaction];
-  const aftershock = run.zombies.find((enemy) => enemy.aftershock)?.aftershock;
-  const attacks = [player.vehicle?.chain?.attack, aftershock, ...run.zombies.map(({ intent }) => intent)];
-  const underWay = [...people, ...pieces, ...wobbin, ...attacks].filter((mover) => mover !== undefined);
-  return [game, player, graphics.aimMark, ...blasts, ...underWay];
+  const pieces = [run.convoy, run.driver, run.coastal, run.shortcut, run.distraction];
+  const others = [companion, companion?.action, player.vehicle?.chain?.attack, ...people, ...pieces];
+  const movers: Mover[] = [game, player, graphics.aimMark, ...blasts];
+  for (const mover of others) if (mover) movers.push(mover);
+  for (const { intent } of run.zombies) if (intent) movers.push(intent);
+  return movers;
 }
 
 /** Draws, but answers "held" for the frames that are left out while a divine rescue holds time still. */
