@@ -7,6 +7,7 @@ import type { HomeRole } from "../../core/progress/home-contacts";
 import { createRun } from "../../core/run-state";
 import type { AudioService, CaptionHandler } from "../../core/services/audio";
 import {
+  type BrotherLineId,
   createBrotherhood,
   homeContactMessages,
   isValidBrotherhood,
@@ -140,7 +141,10 @@ function streetWithRadio() {
   return { game, log, listen };
 }
 
-test("a line that no longer fits when its turn comes waits for its next moment", async () => {
+test.each<{ away: number; meanwhile: BrotherLineId[]; heard: string[] }>([
+  { away: 10, meanwhile: [], heard: ["23 brother-marrek-engine"] },
+  { away: 1, meanwhile: ["brother-family-home"], heard: ["18 brother-marrek-engine", "25 brother-family-home"] },
+])("after $away s off the bike the line about it is heard once, back on it: $heard", async (ride) => {
   const { game, log, listen } = streetWithRadio();
   queueBrotherLine(game.state, "brother-marrek-engine");
   mountRide(game, "motorcycle");
@@ -148,25 +152,11 @@ test("a line that no longer fits when its turn comes waits for its next moment",
   game.speak("survivor-safe");
   await listen(2);
   game.state.player.vehicle = null;
-  await listen(10);
-  mountRide(game, "motorcycle");
-  await listen(20);
-  expect(log).toEqual(["11 survivor-safe", "23 brother-marrek-engine"]);
-});
-
-test("a line that fits again while it waits on the radio is heard once", async () => {
-  const { game, log, listen } = streetWithRadio();
-  queueBrotherLine(game.state, "brother-marrek-engine");
-  mountRide(game, "motorcycle");
-  await listen(11);
-  game.speak("survivor-safe");
-  await listen(2);
-  game.state.player.vehicle = null;
-  queueBrotherLine(game.state, "brother-family-home");
-  await listen(1);
+  for (const line of ride.meanwhile) queueBrotherLine(game.state, line);
+  await listen(ride.away);
   mountRide(game, "motorcycle");
   await listen(40);
-  expect(log).toEqual(["11 survivor-safe", "18 brother-marrek-engine", "25 brother-family-home"]);
+  expect(log).toEqual(["11 survivor-safe", ...ride.heard]);
 });
 
 test("Marrek is hailed before all that waits, as soon as the line that sounded as he came is over", async () => {
