@@ -107,7 +107,7 @@ test("whoever gets to a lure or to a corner stands there, and doesn't run on the
   const walker = standEnemy(game, "walker", { x, z: z - d / 2 - 1 });
   const { detour: cache } = game.state;
   if (!cache) throw new Error("Riverside has no salvage cache");
-  Object.assign(cache, { phase: "complete", alarm: 3, ids: [walker.id], x: x + 1, z: walker.z });
+  Object.assign(cache, { phase: "opening", alarm: 3, ids: [walker.id], x: x + 1, z: walker.z });
   const stepsBack = (seconds: number) => {
     let count = 0;
     for (let last = { x: 0, z: 0 }, time = 0; time < seconds; time += dt) {
