@@ -24,3 +24,25 @@ test("a named scene opens, and its run goes on and is saved when the page is lef
   expect(unsaved.after).toBe(0);
   expect(tab.errors).toEqual([]);
 });
+
+test("garage, victory card and community open though an update has replaced the files behind the page", async () => {
+  const tab = await openPage({ scene: "victory" });
+  const { page } = tab;
+  const isFetched = () => {
+    const files = performance.getEntriesByType("resource").map(({ name }) => name);
+    return ["diorama", "victory-card-panel", "memory-scene", "panel"].every((code) =>
+      files.some((file) => file.includes(`/assets/${code}-`)),
+    );
+  };
+  await tab.until(isFetched);
+  await page.route("**/assets/**", (route) => route.abort());
+  for (const [action, sight] of [
+    ["garage", ".garage-stage canvas"],
+    ["victory-card", ".victory-card-panel"],
+    ["community", ".community-panel"],
+  ] as const) {
+    await page.evaluate((name) => window.game.action(name), action);
+    await page.locator(sight).first().waitFor();
+    await page.evaluate(() => window.game.action("close-panel"));
+  }
+});
