@@ -19,7 +19,8 @@ export const surroundings: Surroundings = {
   haptics: (settings) => new HapticsGate(settings),
   graphics(settings) {
     const graphics = new BattlefieldGraphics(streetContainer(), settings);
-    // An update replaces the files behind an open page, so the building's code comes before a door asks for it.
+    // An update replaces the files behind an open page, so what is opened later is fetched before anybody asks for it, the
+    // building first. What can't be had now is asked for again then.
     void graphics.charactersReady.then(() => page.loadBreachView().catch(() => {})).then(fetchLaterScreens);
     return graphics;
   },
