@@ -166,6 +166,7 @@ export class WrackfenGame {
   alleyCheckIn = 0;
   finaleSearchAt = 0;
   finaleWait = 0; // s for which the boss has been due
+  finaleHold = 0; // s for which his mark has waited for infected to leave it
   finaleAidReviewIn = 0;
   readonly obstacleDetours = new ObstacleDetours();
   readonly heroSearch = new HeroSearch();
