@@ -1,4 +1,13 @@
-import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import {
+  copyFileSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -432,6 +441,21 @@ test("a browser may keep the files with a hash in their names, and nothing else"
   expect(await keeping("/assets/game-a1b2c3.js")).toEqual([200, "public, max-age=31536000, immutable"]);
   expect(await keeping("/assets/game-older.js")).toEqual([404, null]);
   expect(await keeping("/")).toEqual([200, "public, max-age=0"]);
+});
+
+test("a file is fetched again only when its content is another, whatever its date", async () => {
+  const page = join(host.site, "index.html");
+  const visit = (tag = "") => {
+    // Without its own word on caching, the client asks for everything anew.
+    return new Visitor().send("/", { headers: { "If-None-Match": tag, "Cache-Control": "max-age=0" } });
+  };
+  const tag = (await visit()).headers.get("etag") ?? "";
+  writeFileSync(page, "<p>The game</p>");
+  utimesSync(page, monday, monday);
+  expect((await visit(tag)).status).toBe(304);
+  writeFileSync(page, "<p>The gate</p>");
+  utimesSync(page, monday, monday);
+  expect(await (await visit(tag)).text()).toBe("<p>The gate</p>");
 });
 
 test.each([
