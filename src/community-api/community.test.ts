@@ -5,6 +5,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  truncateSync,
   utimesSync,
   writeFileSync,
 } from "node:fs";
@@ -408,9 +409,14 @@ test("of a crowd that waits for the database only the first one tries, and all a
   await Promise.all(crowd);
 });
 
-test("a backup in the database's place is served without a restart", async () => {
+test("the log names what is wrong with the database, and a backup in its place is served without a restart", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const visitor = await new Visitor().meet();
   copyFileSync(host.databaseFile, `${host.databaseFile}.backup`);
+  writeFileSync(host.databaseFile, "no database ".repeat(100));
+  expect((await visitor.send("/community-api/")).status).toBe(503);
+  expect(log.mock.calls).toEqual([[expect.stringContaining("SQLITE_NOTADB")]]);
+  log.mockRestore();
   renameSync(`${host.databaseFile}.backup`, host.databaseFile);
   expect((await visitor.send("/community-api/")).status).toBe(200);
 });
@@ -469,6 +475,15 @@ test.each([
   host.configure(changes);
   expect(await statusAndError(await new Visitor().send("/community-api/"))).toEqual([503, error]);
   expect((await new Visitor().send("/")).status).toBe(200);
+});
+
+test("a damaged configuration closes the community, and the log says so without its keys", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  host.configure({});
+  truncateSync(process.env.WF_COMMUNITY_CONFIG ?? "", 90);
+  expect((await new Visitor().send("/community-api/")).status).toBe(503);
+  expect(log.mock.calls).toEqual([["The community's configuration can't be read:", "not valid JSON"]]);
+  log.mockRestore();
 });
 
 test("a configuration inside the site keeps the community closed", async () => {
