@@ -83,6 +83,14 @@ test("the dispatch speaks of the escort that matters most", () => {
   expect(waveClearedDispatch(Object.assign(run, { family: { phase: "escort" } }))).toMatch(/^The siblings/);
 });
 
+test.each([
+  ["wardenFinale", "bring Wobbin's maker home."],
+  ["afterlight", "trace the surviving Dem-T signal."],
+])("the dispatch on an open %s keeps the capitals of names", (key, order) => {
+  const dispatch = waveClearedDispatch(Object.assign(createRun(4), { [key]: { phase: "relays" } }));
+  expect(dispatch).toBe(`Another wave cleared. Still on the rescue network: ${order}`);
+});
+
 test.each<[RunState["phase"], number, string, string]>([
   ["victory", 0, "DISTRICT RECLAIMED.", "next-district"],
   ["victory", 2, "EMBERWAKE REACHES EVERYONE.", "next-district"],
