@@ -106,7 +106,7 @@ test.each<[RunState["phase"], number, string, string]>([
 test("only the run that brings the Warden home tells of it; the later ones no longer search for him", () => {
   const wardenCampaign = { ...createCampaign(), signal: true, prototype: true, located: true, cured: true };
   const won = { ...createRun(4), phase: "victory", wardenCampaign } as const;
-  const told = ["HIS MAKER IS HOME.", "The Warden comes out alive", "Wobbin got his maker back."];
+  const told = ["HIS MAKER IS HOME.", "The Warden comes out alive", "Wobbin got his maker back.", "Stack Hands"];
   const later = `${resultScreen(won, profile)}${startScreen(won, profile, false)}`;
   expect(told.filter((text) => later.includes(text))).toEqual([]);
   expect(later).toContain("SECURE THE TURKEY POINT REFUGE");
