@@ -189,10 +189,12 @@ test("a banner is read to its end, and only what matters for longer waits behind
     ui.toast("SHELTER", 1);
     ui.banner("SPEED 3", undefined, "gear");
   });
-  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(2500)]).toEqual(["WAVE 03", "RESCUE", "SHELTER"]);
+  expect([await lineAfter(2499), await lineAfter(1)]).toEqual(["WAVE 03", "RESCUE"]);
+  await page.evaluate(() => window.interfaceFixture.ui.banner("SPEED 4", undefined, "gear"));
+  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(2500)]).toEqual(["RESCUE", "SHELTER", ""]);
   await page.evaluate(() => {
     const { ui } = window.interfaceFixture;
-    ui.banner("SPEED 4", undefined, "gear");
+    ui.banner("SPEED 2", undefined, "gear");
     ui.toast("FUEL IGNITED");
   });
   expect([await lineAfter(0), await lineAfter(2500)]).toEqual(["FUEL IGNITED", ""]);

@@ -101,7 +101,7 @@ export function holdToast(ui: GameUi, covered: boolean): void {
 }
 
 export function banner(this: GameUi, text: string, milliseconds?: number, kind?: "gear"): void {
-  if (this.bannerHolds && kind === "gear") return;
+  if (kind === "gear" && (this.bannerHolds || this.toastPriority > 0)) return;
   takeLine(this);
   this.bannerHolds = kind !== "gear";
   setLine(this, "wave-banner", text);
