@@ -186,6 +186,8 @@ test("a banner is read to its end, and only what matters for longer waits behind
     ui.banner("WAVE 03");
     ui.toast("RESCUE", 1);
     ui.toast("FUEL IGNITED");
+    ui.toast("CLEAR THE RING", 1, "warning");
+    ui.toast("CAR INCOMING", 1, "companion");
     ui.toast("SHELTER", 1);
     ui.banner("SPEED 3", undefined, "gear");
   });
