@@ -243,3 +243,27 @@ test("low health, a kill and fresh upgrades are noticed by their motion, unless 
   const calm = await openHud({ settings: { reducedMotion: true } });
   expect(await calm.evaluate(movingParts)).toEqual([]);
 });
+
+test("words that a browser has translated stay until the HUD has new ones", async () => {
+  const page = await openHud();
+  const texts = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    const name = ui.el("wave-name");
+    const dodge = ui.el("dodge-button");
+    const words = () => [name.textContent, dodge.title];
+    run.wave = 1;
+    ui.update(run, null, 0);
+    name.innerHTML = "<font><font>VAGUE 2/5</font></font>";
+    dodge.title = "Esquiver";
+    ui.update(run, null, 0);
+    const translated = words();
+    run.wave = 2;
+    run.player.vehicle = { kind: "mustang", armor: 100, time: 10 };
+    ui.update(run, null, 0);
+    return [translated, words()];
+  });
+  expect(texts).toEqual([
+    ["VAGUE 2/5", "Esquiver"],
+    ["WAVE 3/5", "Boost"],
+  ]);
+});

@@ -50,9 +50,8 @@ function showBossBar(ui: GameUi, reading: BossReading | undefined): void {
 
 /** The wave's count swells with every kill. */
 function showKills(ui: GameUi, line: string): void {
-  if (ui.el("total-kills").textContent === line) return;
-  ui.text("total-kills", line);
-  if (!isMotionReduced(ui.settings)) ui.el("wave-counter").animate({ scale: [1, swell.scale, 1] }, swell.time);
+  if (!ui.text("total-kills", line) || isMotionReduced(ui.settings)) return;
+  ui.el("wave-counter").animate({ scale: [1, swell.scale, 1] }, swell.time);
 }
 
 function showWaveReadout(ui: GameUi, run: RunState): void {
