@@ -267,3 +267,21 @@ test("words that a browser has translated stay until the HUD has new ones", asyn
     ["WAVE 3/5", "Boost"],
   ]);
 });
+
+test("blow upon blow reddens the screen no more than three times a second", async () => {
+  const page = await openHud();
+  const flashes = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    const redness = () => Number(ui.el("damage-vignette").style.opacity);
+    let count = 0;
+    for (let refresh = 0; refresh < 12; refresh++) {
+      const before = redness();
+      if (refresh % 2 === 0) ui.hurt();
+      ui.update(run, null, 0.08);
+      if (redness() > before) count++;
+    }
+    return count;
+  });
+  expect(flashes).toBeGreaterThan(0);
+  expect(flashes).toBeLessThanOrEqual(3);
+});
