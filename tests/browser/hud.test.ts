@@ -285,3 +285,18 @@ test("blow upon blow reddens the screen no more than three times a second", asyn
   expect(flashes).toBeGreaterThan(0);
   expect(flashes).toBeLessThanOrEqual(3);
 });
+
+test("the story's last words are captioned over the victory", async () => {
+  const page = await openHud({ scene: "reunion" });
+  const caption = await page.evaluate(() => {
+    const { ui, run, profile } = window.interfaceFixture;
+    run.phase = "victory";
+    ui.showPhase(run, profile, true, true);
+    ui.combatCaption("cure-confirmed", 1);
+    const line = ui.el("caption-line");
+    line.style.pointerEvents = "auto"; // or no point finds it
+    const { x, y } = line.getBoundingClientRect();
+    return document.elementFromPoint(x + 1, y + 1)?.textContent;
+  });
+  expect(caption).toBe("You hear that, Wobbin? He remembers you.");
+});
