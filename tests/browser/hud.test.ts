@@ -300,3 +300,23 @@ test("the story's last words are captioned over the victory", async () => {
   });
   expect(caption).toBe("You hear that, Wobbin? He remembers you.");
 });
+
+test("a contrast theme leaves the bars their colour, and what is chosen differs from what is not", async () => {
+  const page = await openHud({ scene: "start" });
+  const barColor = () =>
+    page.evaluate(() => getComputedStyle(window.interfaceFixture.ui.el("hp-fill")).backgroundColor);
+  const plain = await barColor();
+  await page.emulateMedia({ forcedColors: "active" });
+  expect(await barColor()).toBe(plain);
+  const grounds = await page.evaluate(() => {
+    const { ui } = window.interfaceFixture;
+    const groundOf = (selector: string) => {
+      const element = ui.modal.querySelector(selector);
+      return element && getComputedStyle(element).backgroundColor;
+    };
+    const difficulty = ["true", "false"].map((chosen) => groundOf(`.difficulty-choice [aria-pressed="${chosen}"]`));
+    ui.showSettings("ready", "display");
+    return [difficulty, [groundOf(":checked + .switch"), groundOf(":not(:checked) + .switch")]];
+  });
+  for (const [chosen, other] of grounds) expect(chosen).not.toBe(other);
+});
