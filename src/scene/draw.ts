@@ -46,7 +46,7 @@ export function draw(this: BattlefieldGraphics): void {
  * and shots was in the air, where a finisher holds it still.
  */
 function closeupObstructions({ hero, layers }: BattlefieldGraphics): Object3D[] {
-  const { threats, rings, feedback, ballistics, ejections, particles } = layers;
+  const { threats, rings, feedback, ballistics, ejections, flames, rockets, particles } = layers;
   return [
     hero.playerBody,
     hero.shield,
@@ -57,6 +57,8 @@ function closeupObstructions({ hero, layers }: BattlefieldGraphics): Object3D[] 
     ballistics.flashPool.mesh,
     ballistics.chipPool.mesh,
     ejections.mesh,
+    flames.mesh,
+    rockets.root,
     particles.mesh,
   ];
 }
