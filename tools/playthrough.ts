@@ -122,7 +122,7 @@ async function readOrders(visitor: Visitor): Promise<void> {
 }
 
 /** What can be tracked in the first district, and whose follower goes before all that is tracked. */
-const trackable = ["relay", "shop", "family", "convoy", "detour", "operation"] as const;
+const trackable = ["relay", "survivor", "shop", "family", "convoy", "detour", "operation"] as const;
 const escorted = ["rescue", "family", "shopRescue", "convoy"] as const;
 
 /** An open mission that TRACK & RESUME would bring into the tracker in place of the one shown. */
