@@ -61,6 +61,18 @@ function distanceInCone(view: BreachView, { origin, direction }: Ray, enemy: Int
   return distance;
 }
 
+/** Whether something that stops shots is between the hero's chest and an enemy's; what he stands in himself isn't. */
+export function isBehindCover(view: BreachView, { x, z, height }: InteriorEnemy): boolean {
+  const { interior } = view;
+  if (!interior) return false;
+  const way = { x: x - interior.x, y: height - interior.y, z: z - interior.z };
+  const distance = Math.hypot(way.x, way.y, way.z);
+  if (distance === 0) return false;
+  const direction = { x: way.x / distance, y: way.y / distance, z: way.z / distance };
+  const chest = { x: interior.x, y: interior.y + chestHeight, z: interior.z };
+  return view.wallHit(chest, direction, distance) < distance;
+}
+
 /** The enemy that a shot fired now is meant for. */
 export function targetEnemy(this: BreachView): InteriorEnemy | undefined {
   const { interior, run, precision } = this;

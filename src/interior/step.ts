@@ -7,7 +7,7 @@ import { districts, enemyKindTable } from "../core/tables";
 import { difficultyOf } from "../core/waves/difficulty";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import type { BreachView } from "./breach-view";
-import { fillMagazine, isReloading } from "./combat";
+import { fillMagazine, isBehindCover, isReloading } from "./combat";
 import { advanceMines, chooseAutoExplosive } from "./explosives";
 import { steepestPitch } from "./eye";
 import { takeInteriorItem } from "./items";
@@ -149,6 +149,10 @@ function moveEnemy(view: BreachView, interior: InteriorState, enemy: InteriorEne
   else hunt(view, interior, enemy, dt);
 }
 
+function isNear(interior: InteriorState, enemy: InteriorEnemy): boolean {
+  return planarDistance(enemy, interior) < enemyConfig.strikes;
+}
+
 function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, dt: number): void {
   if (planarDistance(enemy, interior) < enemyConfig.wakes || interior.shots > 0) enemy.awake = true;
   if (!enemy.awake) return;
@@ -158,15 +162,16 @@ function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, d
   walker.z = enemy.z;
   const elsewhere = Math.abs(enemy.height - interior.y) > enemyConfig.otherFloor;
   const free = !enemy.stagger && !enemy.strike;
-  if (free && (elsewhere || planarDistance(enemy, interior) > enemyConfig.halts)) {
+  // Infected walk through furniture that stops shots: they come out of it before they strike.
+  const covered = isNear(interior, enemy) && isBehindCover(view, enemy);
+  if (free && (elsewhere || covered || planarDistance(enemy, interior) > enemyConfig.halts)) {
     view.physics.advance(walker, interior, Math.min(enemyConfig.fastest, speed), dt, enemy.id);
     enemy.x = walker.x;
     enemy.height = walker.y;
     enemy.z = walker.z;
   }
   enemy.angle = bearingTo(enemy, interior);
-  const inReach =
-    planarDistance(enemy, interior) < enemyConfig.strikes && view.physics.sight(walker, interior, strikeMargin);
+  const inReach = !covered && isNear(interior, enemy) && view.physics.sight(walker, interior, strikeMargin);
   if (!advanceStrike(enemy, dt, inReach)) return;
   hurtPlayerInside(view.run, damage, enemy.kind);
   view.host.audio.hit();
