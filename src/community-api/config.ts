@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, realpathSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { siteSettings } from "../community/site-settings";
-import { isRecord } from "../core/saves/fields";
+import { fieldOf, isRecord } from "../core/saves/fields";
 import { fail } from "./refusal";
 
 export interface Configuration {
@@ -41,8 +41,10 @@ function isLoopback(address: string | undefined): boolean {
 function readConfiguration(file: string): unknown {
   try {
     return JSON.parse(readFileSync(file, "utf8"));
-  } catch {
-    return undefined; // the parser's own message would quote the keys
+  } catch (error) {
+    // The parser's own message would quote the keys.
+    console.error("The community's configuration can't be read:", fieldOf(error, "code") ?? "not valid JSON");
+    return undefined;
   }
 }
 

@@ -76,6 +76,16 @@ test("one deployment runs at a time, and its banner waits for the preparation sc
   expect(shown).toEqual(["preparing", "prepared", expect.stringMatching(/^WAVE 01 \/ /)]);
 });
 
+test("who looks away while the field is prepared sees the first wave's banner when he resumes", async () => {
+  const game = createHeadlessGame({ started: false });
+  vi.spyOn(game.graphics, "prepareBattlefield").mockImplementation(async () => game.pause());
+  const banner = vi.spyOn(game.ui, "banner");
+  await game.startDeployment(() => game.reset(0, true), 0);
+  expect(banner).not.toHaveBeenCalled();
+  game.resume();
+  expect(banner).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^WAVE 01 /));
+});
+
 test("a failed deployment pauses, says so and can be tried again", async () => {
   const game = createHeadlessGame({ started: false });
   vi.spyOn(console, "error").mockReturnValue();

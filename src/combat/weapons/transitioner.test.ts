@@ -26,7 +26,7 @@ test("five gears held for 8 s cost a cell and give the old weapon back", () => {
   expect(player).toMatchObject({ weapon: "machinegun", ammo: 100, cells: 2, transition: 0 });
   expect(player.transitionCooldown).toBeCloseTo(5, 1);
   expect(equipWeapon(player, "transitioner")).toBe(false);
-  expect(banner.mock.calls.flat()).toEqual([
+  expect(banner.mock.calls.map(([text]) => text)).toEqual([
     "SPEED 2 / SHREDDER",
     "SPEED 3 / RAIL",
     "SPEED 4 / CHAIN STORM",

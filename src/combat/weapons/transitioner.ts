@@ -73,7 +73,7 @@ export function chargeGears(game: WrackfenGame, dt: number): void {
   if (gear !== game.lastStage) {
     game.lastStage = gear;
     game.audio.shift(gear);
-    if (gear < pulseGear) game.ui.banner(`SPEED ${gear + 1} / ${transitionerGearNames[gear]}`);
+    if (gear < pulseGear) game.ui.banner(`SPEED ${gear + 1} / ${transitionerGearNames[gear]}`, undefined, "gear");
   }
   if (gear === pulseGear) game.hyperlash();
 }
@@ -120,7 +120,7 @@ function showPulse({ state: { player }, graphics, audio, ui }: WrackfenGame): vo
   graphics.impact(player.x, player.z, true);
   graphics.beam(player.x, player.z, end.x, end.z, color, width, life);
   audio.explosion(true);
-  ui.banner("FIFTH GEAR\nFULL DE-TRANSITION");
+  ui.banner("FIFTH GEAR\nFULL DE-TRANSITION", undefined, "gear");
 }
 
 /** The fifth gear's pulse. */
