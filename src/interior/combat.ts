@@ -22,6 +22,7 @@ const aimCone = { melee: 0.87, firearm: 0.985, chest: 1.25 } as const; // cosine
 /** How far behind a surface a target may be and still count as hit. */
 export const grazing = { precise: 0.02, perSize: 0.4 } as const; // m
 export const chestHeight = 1.3; // m, where a strike lands
+const emerged = 0.15; // m of an enemy's depth that may still be in a cabinet when its face is out
 const knockback = { reach: 1.3, length: 0.4 } as const; // of the distance to the hero; m
 const flame = { reach: 9, halfAngle: 0.5 } as const; // m, rad
 const boltSpeeds = { rocket: 18, plasma: 32 } as const; // m/s
@@ -61,16 +62,18 @@ function distanceInCone(view: BreachView, { origin, direction }: Ray, enemy: Int
   return distance;
 }
 
-/** Whether something that stops shots is between the hero's chest and an enemy's; what he stands in himself isn't. */
-export function isBehindCover(view: BreachView, { x, z, height }: InteriorEnemy): boolean {
+/** Whether something that stops shots hides an enemy's chest or face from the hero. What he stands in doesn't. */
+export function isBehindCover(view: BreachView, feet: Readonly<InteriorPoint>): boolean {
   const { interior } = view;
   if (!interior) return false;
-  const way = { x: x - interior.x, y: height - interior.y, z: z - interior.z };
+  const way = { x: feet.x - interior.x, y: feet.y - interior.y, z: feet.z - interior.z };
   const distance = Math.hypot(way.x, way.y, way.z);
   if (distance === 0) return false;
   const direction = { x: way.x / distance, y: way.y / distance, z: way.z / distance };
-  const chest = { x: interior.x, y: interior.y + chestHeight, z: interior.z };
-  return view.wallHit(chest, direction, distance) < distance;
+  return [chestHeight, standingEye].some((above) => {
+    const from = { x: interior.x, y: interior.y + above, z: interior.z };
+    return view.wallHit(from, direction, distance) < distance - emerged;
+  });
 }
 
 /** The enemy that a shot fired now is meant for. */

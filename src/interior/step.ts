@@ -20,7 +20,7 @@ const shelter = { hit: 0.6, dressing: 0.8 } as const; // s
 const support = { every: 0.35, pause: 14 } as const; // s
 const saveEvery = 8; // s
 
-const enemyConfig = { wakes: 10, halts: 1.5, otherFloor: 1, strikes: 1.9, fastest: 3, longestFall: 3 } as const; // m, m/s, s
+const enemyConfig = { wakes: 10, halts: 1.5, strikes: 1.9, fastest: 3, longestFall: 3 } as const; // m, m/s, s
 const strikeMargin = 0.1; // m
 const survivor = { pace: 3.7, keeps: 2 } as const; // m/s, m
 /** The street's infected make for the boat crew, or for the brothers. */
@@ -149,8 +149,10 @@ function moveEnemy(view: BreachView, interior: InteriorState, enemy: InteriorEne
   else hunt(view, interior, enemy, dt);
 }
 
-function isNear(interior: InteriorState, enemy: InteriorEnemy): boolean {
-  return planarDistance(enemy, interior) < enemyConfig.strikes;
+/** Infected walk through furniture that stops shots: none may strike from where the hero can't strike back. */
+function canStrike(view: BreachView, feet: Readonly<InteriorPoint>, hero: Readonly<InteriorPoint>): boolean {
+  const isNear = planarDistance(feet, hero) < enemyConfig.strikes;
+  return isNear && view.physics.sight(feet, hero, strikeMargin) && !isBehindCover(view, feet);
 }
 
 function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, dt: number): void {
@@ -160,19 +162,15 @@ function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, d
   walker.x = enemy.x;
   walker.y = enemy.height;
   walker.z = enemy.z;
-  const elsewhere = Math.abs(enemy.height - interior.y) > enemyConfig.otherFloor;
   const free = !enemy.stagger && !enemy.strike;
-  // Infected walk through furniture that stops shots: they come out of it before they strike.
-  const covered = isNear(interior, enemy) && isBehindCover(view, enemy);
-  if (free && (elsewhere || covered || planarDistance(enemy, interior) > enemyConfig.halts)) {
+  if (free && (planarDistance(enemy, interior) > enemyConfig.halts || !canStrike(view, walker, interior))) {
     view.physics.advance(walker, interior, Math.min(enemyConfig.fastest, speed), dt, enemy.id);
     enemy.x = walker.x;
     enemy.height = walker.y;
     enemy.z = walker.z;
   }
   enemy.angle = bearingTo(enemy, interior);
-  const inReach = !covered && isNear(interior, enemy) && view.physics.sight(walker, interior, strikeMargin);
-  if (!advanceStrike(enemy, dt, inReach)) return;
+  if (!advanceStrike(enemy, dt, canStrike(view, walker, interior))) return;
   hurtPlayerInside(view.run, damage, enemy.kind);
   view.host.audio.hit();
 }
