@@ -477,12 +477,19 @@ test.each([
   expect((await new Visitor().send("/")).status).toBe(200);
 });
 
-test("a damaged configuration closes the community, and the log says so without its keys", async () => {
+test("a configuration that can't be read closes the community, and the log says why without its keys", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  host.configure({});
-  truncateSync(process.env.WF_COMMUNITY_CONFIG ?? "", 90);
-  expect((await new Visitor().send("/community-api/")).status).toBe(503);
-  expect(log.mock.calls).toEqual([["The community's configuration can't be read:", "not valid JSON"]]);
+  const file = join(host.site, "..", "config");
+  truncateSync(file, 90);
+  for (const path of [file, join(file, "out-of-reach"), join(host.site, "..", "missing")]) {
+    vi.stubEnv("WF_COMMUNITY_CONFIG", path);
+    expect((await new Visitor().send("/community-api/")).status).toBe(503);
+  }
+  const unread = "The community's configuration can't be read:";
+  expect(log.mock.calls).toEqual([
+    [unread, "not valid JSON"],
+    [unread, "ENOTDIR"],
+  ]);
   log.mockRestore();
 });
 

@@ -1,3 +1,4 @@
+import { generateKeyPairSync, sign } from "node:crypto";
 import { mkdtempSync, rmSync, unwatchFile, writeFileSync } from "node:fs";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
@@ -6,37 +7,26 @@ import { connect } from "node:tls";
 import { afterEach, expect, test, vi } from "vitest";
 import { createSecureServer } from "./secure-server";
 
-// Made for this test alone, until 2126: openssl req -x509 -newkey ed25519 -nodes -days 36500 -subj /CN=old
-const pairs = {
-  old: {
-    certificate: `-----BEGIN CERTIFICATE-----
-MIIBMjCB5aADAgECAhRWGTtOtE4P4dhjPUn+JD5O6JOQLTAFBgMrZXAwDjEMMAoG
-A1UEAwwDb2xkMCAXDTI2MTIyODAyMzMwOFoYDzIxMjYxMjA0MDIzMzA4WjAOMQww
-CgYDVQQDDANvbGQwKjAFBgMrZXADIQBxcJTQn/P2l99fWv7nEQ8AwsizZGvr+FZA
-WTKN6zjOUaNTMFEwHQYDVR0OBBYEFNTf/tWiaPcj4Klw7SS66rE47pP4MB8GA1Ud
-IwQYMBaAFNTf/tWiaPcj4Klw7SS66rE47pP4MA8GA1UdEwEB/wQFMAMBAf8wBQYD
-K2VwA0EAh5N6Eb54aDi1DxIph04sWeV/gtUvLI/do/yCr3cuRB3HUh6rJGAW2sok
-eCa0hcz/EB/eHibdw19yq5RzS2W1Cw==
------END CERTIFICATE-----`,
-    key: `-----BEGIN PRIVATE KEY-----
-MC4CAQAwBQYDK2VwBCIEIH4fkH2Qvaq1w/eaWY3rWLRCtxqj/JIreF/JuQdErVOk
------END PRIVATE KEY-----`,
-  },
-  new: {
-    certificate: `-----BEGIN CERTIFICATE-----
-MIIBMjCB5aADAgECAhQoe4blVCx6f7OT4D5dNjSIib7BYzAFBgMrZXAwDjEMMAoG
-A1UEAwwDbmV3MCAXDTI2MTIyODAyMzMwOFoYDzIxMjYxMjA0MDIzMzA4WjAOMQww
-CgYDVQQDDANuZXcwKjAFBgMrZXADIQDNuN+hUSE3JiWbAwaOvwh+ohkzdtbIXak/
-iHKsBCLzv6NTMFEwHQYDVR0OBBYEFHVEkWq9VgVQ6a0DwTL3NGvDbaMtMB8GA1Ud
-IwQYMBaAFHVEkWq9VgVQ6a0DwTL3NGvDbaMtMA8GA1UdEwEB/wQFMAMBAf8wBQYD
-K2VwA0EApEG8brBlJeMRVOsYlojrWmegjD/zNr1zI12S9OYVbQ3tuK3ZLvL+e5kd
-hmBbBgPJrv7YNGNtZeO9RHyQ1KtGBg==
------END CERTIFICATE-----`,
-    key: `-----BEGIN PRIVATE KEY-----
-MC4CAQAwBQYDK2VwBCIEIFJZ6k8FQsfpuQ4j6JsJZWkM3BDMSejQ62YddIKP82lf
------END PRIVATE KEY-----`,
-  },
-};
+/** A part of a certificate: its type, its length in the form that fits up to 255 bytes, its content. */
+function part(type: number, ...content: Uint8Array[]): Buffer {
+  const bytes = Buffer.concat(content);
+  return Buffer.concat([Buffer.from([type, 0x81, bytes.length]), bytes]);
+}
+
+/** A new key, and the certificate that it signs for itself: a serial number and nobody's name. */
+function makePair(serial: number): { certificate: string; key: string } {
+  const { publicKey, privateKey } = generateKeyPairSync("ed25519");
+  const [list, integer, bits, time] = [0x30, 0x02, 0x03, 0x17];
+  const ed25519 = part(list, Buffer.from("06032b6570", "hex"));
+  const [nobody, day] = [part(list), part(time, Buffer.from("260101000000Z"))];
+  const owner = [nobody, part(list, day, day), nobody, publicKey.export({ type: "spki", format: "der" })];
+  const signed = part(list, part(integer, Buffer.from([serial])), ed25519, ...owner);
+  const certificate = part(list, signed, ed25519, part(bits, Buffer.from([0]), sign(null, signed, privateKey)));
+  return {
+    certificate: `-----BEGIN CERTIFICATE-----\n${certificate.toString("base64")}\n-----END CERTIFICATE-----`,
+    key: String(privateKey.export({ type: "pkcs8", format: "pem" })),
+  };
+}
 
 const folder = mkdtempSync(join(tmpdir(), "certificate-"));
 const [certificateFile, keyFile] = [join(folder, "certificate"), join(folder, "key")];
@@ -47,11 +37,11 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Whose certificate a new visitor is shown. */
-function servedName(port: number): Promise<string> {
+/** The serial number of the certificate that a new visitor is shown. */
+function servedSerial(port: number): Promise<number> {
   return new Promise((resolve, reject) => {
     const visitor = connect({ port, host: "127.0.0.1", rejectUnauthorized: false }, () => {
-      resolve(String(visitor.getPeerCertificate().subject.CN));
+      resolve(Number(visitor.getPeerCertificate().serialNumber));
       visitor.destroy();
     });
     visitor.on("error", reject);
@@ -62,8 +52,9 @@ test("a renewed certificate is served without a restart, and the old one until i
   const log = vi.spyOn(console, "log").mockReturnValue();
   const problems = vi.spyOn(console, "error").mockReturnValue();
   expect(() => createSecureServer(certificateFile, keyFile, () => {})).toThrow("ENOENT");
-  writeFileSync(certificateFile, pairs.old.certificate);
-  writeFileSync(keyFile, pairs.old.key);
+  const [old, renewed] = [makePair(1), makePair(2)];
+  writeFileSync(certificateFile, old.certificate);
+  writeFileSync(keyFile, old.key);
   const server = createSecureServer(certificateFile, keyFile, () => {});
   await new Promise<void>((done) => server.listen(0, "127.0.0.1", done));
   const { port } = server.address() as AddressInfo;
@@ -76,9 +67,9 @@ test("a renewed certificate is served without a restart, and the old one until i
     return vi.waitFor(write, { timeout: 60_000 });
   };
 
-  await replace(certificateFile, pairs.new.certificate, problems);
-  expect(await servedName(port)).toBe("old");
-  await replace(keyFile, pairs.new.key, log);
-  expect(await servedName(port)).toBe("new");
+  await replace(certificateFile, renewed.certificate, problems);
+  expect(await servedSerial(port)).toBe(1);
+  await replace(keyFile, renewed.key, log);
+  expect(await servedSerial(port)).toBe(2);
   server.close();
 });

@@ -15,7 +15,7 @@ const outliving: Record<string, readonly (keyof WrackfenGame)[]> = {
   engineObjects: ["physics", "playerBody", "enemyBodies", "shortcutBody", "kickRackBody"],
   setWithTheirMoment: ["dodgeVector", "lessonSuccess", "divineRenderElapsed", "divineVisualElapsed", "divineDirty"],
   scratch: ["betweenSteps", "impactSpeed", "shotTargets", "shotSurface", "transitionShots", "supplyCleanupTimer"],
-  searches: ["heroSearch", "supplyGuidanceRoutes", "obstacleDetours"],
+  searches: ["heroSearch", "bossSearch", "supplyGuidanceRoutes", "obstacleDetours"],
 };
 
 function moveCountersAndFlags(game: WrackfenGame): void {

@@ -66,6 +66,7 @@ const freshFields = {
   finaleAidReviewIn: 0,
   finaleSearchAt: 0,
   finaleWait: 0,
+  finaleHold: 0,
   alleyTalkIn: 0,
   alleyCheckIn: 0,
 

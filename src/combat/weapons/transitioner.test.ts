@@ -73,7 +73,8 @@ test("the pulse kills all round and far ahead, through walls; the boss only blee
 });
 
 test.each([
-  { charge: 0.9, held: false, cells: 3, transitionCooldown: 0 },
+  { charge: 0, held: false, cells: 3, transitionCooldown: 0 },
+  { charge: 0.9, held: false, cells: 3, transitionCooldown: 5 },
   { charge: 0.9, held: true, cells: 2, transitionCooldown: 5 },
   { charge: 3, held: false, cells: 2, transitionCooldown: 5 },
 ])("whichever way he lays it down, the charge has its price: %j", ({ charge, held, ...price }) => {

@@ -58,11 +58,12 @@ export function spendCell(player: PlayerState): void {
   player.transitionCooldown = transitionerConfig.cooldown;
 }
 
-/** Before the hero changes weapon by hand: a charge has its price, unless it has just begun by itself. */
+/** Breaking off a charge by hand costs a rest, and the cell too unless it has only just begun by itself. */
 export function breakOffCharge(game: WrackfenGame): void {
   const { player } = game.state;
   if (player.weapon !== "transitioner" || player.transition === 0 || game.practice) return;
   if (game.input.firing || player.transition >= transitionerConfig.freeCharge) spendCell(player);
+  else player.transitionCooldown = transitionerConfig.cooldown; // or the first gear's shots would be free for ever
 }
 
 /** A held trigger climbs through the gears, and the last one releases the pulse. */
