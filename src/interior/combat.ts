@@ -22,7 +22,7 @@ const aimCone = { melee: 0.87, firearm: 0.985, chest: 1.25 } as const; // cosine
 /** How far behind a surface a target may be and still count as hit. */
 export const grazing = { precise: 0.02, perSize: 0.4 } as const; // m
 export const chestHeight = 1.3; // m, where a strike lands
-const emerged = 0.15; // m of an enemy's depth that may still be in a cabinet when its face is out
+const faceToFace = 0.45; // m; whoever comes so near through a cabinet is out of it
 const knockback = { reach: 1.3, length: 0.4 } as const; // of the distance to the hero; m
 const flame = { reach: 9, halfAngle: 0.5 } as const; // m, rad
 const boltSpeeds = { rocket: 18, plasma: 32 } as const; // m/s
@@ -68,11 +68,11 @@ export function isBehindCover(view: BreachView, feet: Readonly<InteriorPoint>): 
   if (!interior) return false;
   const way = { x: feet.x - interior.x, y: feet.y - interior.y, z: feet.z - interior.z };
   const distance = Math.hypot(way.x, way.y, way.z);
-  if (distance === 0) return false;
+  if (distance < faceToFace) return false;
   const direction = { x: way.x / distance, y: way.y / distance, z: way.z / distance };
   return [chestHeight, standingEye].some((above) => {
     const from = { x: interior.x, y: interior.y + above, z: interior.z };
-    return view.wallHit(from, direction, distance) < distance - emerged;
+    return view.wallHit(from, direction, distance) < distance;
   });
 }
 
