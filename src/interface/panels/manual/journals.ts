@@ -51,7 +51,7 @@ export function signalJournal(ui: GameUi): Markup {
   const text = [
     html`<p>${signalStatus(ui)}</p>`,
     html`<p>Wobbin is a friend who goes his own way. He is not the rescue relay's drone. He turns up for short visits, and fights with lasers, shocks and ramming. He needs no button and no supplies.</p>`,
-    html`<p>Each visit helps translate his signal, and the translation carries over between missions.</p>`,
+    html`<p>His visits help translate his signal, and the translation carries over between missions.</p>`,
     wobbinDecoded >= jammerStage &&
       html`<p>He now jams signals: once a visit, he can break up to three flanking orders nearby. It costs him two attacks and some battery. Blue-white arcs mark the lost links.</p>`,
     wardenCampaign
