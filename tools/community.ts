@@ -33,7 +33,7 @@ const configuration = {
   origin,
 };
 writeFileSync(configFile, JSON.stringify(configuration, undefined, 2), { mode: 0o600 });
-if (!kept.admin_hash) console.log(`The owner's passphrase, shown only now: ${passphrase}`);
+if (!kept.admin_hash) console.log(`The owner's passphrase, shown only once: ${passphrase}`);
 
 // Read by the build and by the server alike.
 process.env.WF_COMMUNITY_CONFIG = configFile;
@@ -43,4 +43,4 @@ await build({ logLevel: "warn", build: { outDir: site } });
 const server = await runnerImport<typeof import("../src/community-api/app")>(resolve("src/community-api/app.ts"));
 
 app.use(spamCheckStandIn(configuration.secret_key)).use(server.module.communityApp(site));
-console.log(`Play on ${origin}/ and moderate on ${origin}/community-api/admin`);
+console.log(`Play at ${origin}/ and moderate at ${origin}/community-api/admin`);

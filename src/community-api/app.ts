@@ -3,6 +3,7 @@ import { join } from "node:path";
 import compression from "compression";
 import express, { type ErrorRequestHandler, type Express } from "express";
 import { fieldOf, isIntegerIn } from "../core/saves/fields";
+import { tagByContent } from "./content-tag";
 import { desk, deskPath } from "./desk";
 import deskStyle from "./desk.css?raw";
 import { type Door, endpoint } from "./endpoint";
@@ -44,7 +45,7 @@ export function communityApp(webRoot: string, clock: () => number = Date.now): E
   );
   // The build puts a hash into these names alone.
   app.use("/assets", express.static(join(door.webRoot, "assets"), { immutable: true, maxAge: "1y" }));
-  app.use(express.static(door.webRoot, { dotfiles: "ignore" }));
+  app.use(express.static(door.webRoot, { dotfiles: "ignore", setHeaders: tagByContent }));
   app.use((_request, response) => {
     response.sendStatus(404);
   });

@@ -1,4 +1,14 @@
-import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import {
+  copyFileSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -399,9 +409,14 @@ test("of a crowd that waits for the database only the first one tries, and all a
   await Promise.all(crowd);
 });
 
-test("a backup in the database's place is served without a restart", async () => {
+test("the log names what is wrong with the database, and a backup in its place is served without a restart", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const visitor = await new Visitor().meet();
   copyFileSync(host.databaseFile, `${host.databaseFile}.backup`);
+  writeFileSync(host.databaseFile, "no database ".repeat(100));
+  expect((await visitor.send("/community-api/")).status).toBe(503);
+  expect(log.mock.calls).toEqual([[expect.stringContaining("SQLITE_NOTADB")]]);
+  log.mockRestore();
   renameSync(`${host.databaseFile}.backup`, host.databaseFile);
   expect((await visitor.send("/community-api/")).status).toBe(200);
 });
@@ -434,6 +449,21 @@ test("a browser may keep the files with a hash in their names, and nothing else"
   expect(await keeping("/")).toEqual([200, "public, max-age=0"]);
 });
 
+test("a file is fetched again only when its content is another, whatever its date", async () => {
+  const page = join(host.site, "index.html");
+  const visit = (tag = "") => {
+    // Without its own word on caching, the client asks for everything anew.
+    return new Visitor().send("/", { headers: { "If-None-Match": tag, "Cache-Control": "max-age=0" } });
+  };
+  const tag = (await visit()).headers.get("etag") ?? "";
+  writeFileSync(page, "<p>The game</p>");
+  utimesSync(page, monday, monday);
+  expect((await visit(tag)).status).toBe(304);
+  writeFileSync(page, "<p>The gate</p>");
+  utimesSync(page, monday, monday);
+  expect(await (await visit(tag)).text()).toBe("<p>The gate</p>");
+});
+
 test.each([
   [{ enabled: false }, "Community features are not open yet. Your game is unaffected."],
   [{ origin: "https://elsewhere.test" }, "Community configuration is incomplete."],
@@ -445,6 +475,22 @@ test.each([
   host.configure(changes);
   expect(await statusAndError(await new Visitor().send("/community-api/"))).toEqual([503, error]);
   expect((await new Visitor().send("/")).status).toBe(200);
+});
+
+test("a configuration that can't be read closes the community, and the log says why without its keys", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const file = join(host.site, "..", "config");
+  truncateSync(file, 90);
+  for (const path of [file, join(file, "out-of-reach"), join(host.site, "..", "missing")]) {
+    vi.stubEnv("WF_COMMUNITY_CONFIG", path);
+    expect((await new Visitor().send("/community-api/")).status).toBe(503);
+  }
+  const unread = "The community's configuration can't be read:";
+  expect(log.mock.calls).toEqual([
+    [unread, "not valid JSON"],
+    [unread, "ENOTDIR"],
+  ]);
+  log.mockRestore();
 });
 
 test("a configuration inside the site keeps the community closed", async () => {

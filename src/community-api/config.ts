@@ -1,7 +1,7 @@
-import { existsSync, readFileSync, realpathSync } from "node:fs";
+import { readFileSync, realpathSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { siteSettings } from "../community/site-settings";
-import { isRecord } from "../core/saves/fields";
+import { fieldOf, isRecord } from "../core/saves/fields";
 import { fail } from "./refusal";
 
 export interface Configuration {
@@ -38,11 +38,14 @@ function isLoopback(address: string | undefined): boolean {
   return address === "127.0.0.1" || address === "::ffff:127.0.0.1";
 }
 
+/** A missing one is no fault and stays unmentioned: the owner may want no community. */
 function readConfiguration(file: string): unknown {
   try {
     return JSON.parse(readFileSync(file, "utf8"));
-  } catch {
-    return undefined; // the parser's own message would quote the keys
+  } catch (error) {
+    const problem = fieldOf(error, "code") ?? "not valid JSON"; // the parser's own message would quote the keys
+    if (problem !== "ENOENT") console.error("The community's configuration can't be read:", problem);
+    return undefined;
   }
 }
 
@@ -53,9 +56,8 @@ function bytesOf(value: unknown): number {
 /** Read at every request, so that the owner can open, close and change the community while it runs. */
 export function config(webRoot: string, remoteAddress: string | undefined): Configuration {
   const file = process.env.WF_COMMUNITY_CONFIG || join(dirname(webRoot), "wrackfen-community", "config");
-  if (!existsSync(file) || !outsideRoot(file, webRoot)) fail(503, closed);
   const record = readConfiguration(file);
-  if (!isRecord(record) || record.enabled !== true) fail(503, closed);
+  if (!outsideRoot(file, webRoot) || !isRecord(record) || record.enabled !== true) fail(503, closed);
 
   const { origin, hmac_key, storage, site_key, secret_key, admin_hash } = record;
   if (typeof origin !== "string" || typeof hmac_key !== "string" || typeof storage !== "string") fail(503, incomplete);

@@ -1,5 +1,6 @@
 import type { Request, Response } from "express";
 import type { CommunityReceipt } from "../community/protocol";
+import { fieldOf } from "../core/saves/fields";
 import { type Configuration, config } from "./config";
 import { db, rate, whenFree } from "./database";
 import { isTrapped, scoreInput, ticketInput } from "./fields";
@@ -100,8 +101,11 @@ export function refuse(response: Response, error: unknown): string | undefined {
   return refusal?.message;
 }
 
-/** Only its kind and place: a message may quote what a visitor sent. */
+/** Only its kind and place: a message may quote what a visitor sent. The code tells a full disk from a damaged file. */
 function logFailure(error: unknown): void {
   if (!(error instanceof Error)) console.error("Community request failed");
-  else console.error("Community request failed:", error.name, error.stack?.match(/^ {4}at .*/gm)?.join("\n"));
+  else {
+    const places = error.stack?.match(/^ {4}at .*/gm)?.join("\n");
+    console.error(`Community request failed: ${error.name} ${fieldOf(error, "code") ?? ""}\n${places}`);
+  }
 }

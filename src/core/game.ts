@@ -4,6 +4,7 @@ import { updateDriver } from "../combat/allies/driver";
 import { updateLookout } from "../combat/allies/lookout";
 import { tryAlleyAmbush } from "../combat/enemies/alley-ambush";
 import { updateFinale, updateFinaleAid } from "../combat/enemies/boss";
+import { BossSearch } from "../combat/enemies/boss-search";
 import { FuelContactTrace } from "../combat/enemies/charge";
 import { damageEnemy, damageWithWeapon } from "../combat/enemies/damage";
 import { moveEnemies } from "../combat/enemies/enemy-movement";
@@ -166,9 +167,11 @@ export class WrackfenGame {
   alleyCheckIn = 0;
   finaleSearchAt = 0;
   finaleWait = 0; // s for which the boss has been due
+  finaleHold = 0; // s for which his mark has waited for infected to leave it
   finaleAidReviewIn = 0;
   readonly obstacleDetours = new ObstacleDetours();
   readonly heroSearch = new HeroSearch();
+  readonly bossSearch = new BossSearch();
   readonly wardenEntourage = new WardenEntourage();
   readonly updateReinforcements = updateReinforcements;
   readonly spawnEnemy = spawnEnemy;

@@ -15,7 +15,7 @@ const outliving: Record<string, readonly (keyof WrackfenGame)[]> = {
   engineObjects: ["physics", "playerBody", "enemyBodies", "shortcutBody", "kickRackBody"],
   setWithTheirMoment: ["dodgeVector", "lessonSuccess", "divineRenderElapsed", "divineVisualElapsed", "divineDirty"],
   scratch: ["betweenSteps", "impactSpeed", "shotTargets", "shotSurface", "transitionShots", "supplyCleanupTimer"],
-  searches: ["heroSearch", "supplyGuidanceRoutes", "obstacleDetours"],
+  searches: ["heroSearch", "bossSearch", "supplyGuidanceRoutes", "obstacleDetours"],
 };
 
 function moveCountersAndFlags(game: WrackfenGame): void {
@@ -74,6 +74,16 @@ test("one deployment runs at a time, and its banner waits for the preparation sc
   await Promise.all([1, 2].map((district) => game.startDeployment(() => game.reset(district, true), district)));
   expect(game.state).toMatchObject({ phase: "playing", district: 1 });
   expect(shown).toEqual(["preparing", "prepared", expect.stringMatching(/^WAVE 01 \/ /)]);
+});
+
+test("who looks away while the field is prepared sees the first wave's banner when he resumes", async () => {
+  const game = createHeadlessGame({ started: false });
+  vi.spyOn(game.graphics, "prepareBattlefield").mockImplementation(async () => game.pause());
+  const banner = vi.spyOn(game.ui, "banner");
+  await game.startDeployment(() => game.reset(0, true), 0);
+  expect(banner).not.toHaveBeenCalled();
+  game.resume();
+  expect(banner).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^WAVE 01 /));
 });
 
 test("a failed deployment pauses, says so and can be tried again", async () => {

@@ -66,6 +66,7 @@ const freshFields = {
   finaleAidReviewIn: 0,
   finaleSearchAt: 0,
   finaleWait: 0,
+  finaleHold: 0,
   alleyTalkIn: 0,
   alleyCheckIn: 0,
 
@@ -257,6 +258,7 @@ export function resume(this: WrackfenGame): void {
   restartFrameClock(this);
   showPhaseScreen(this, false);
   if (this.practice) this.ui.showLesson(this.practice.index, this.practice.counterplay);
+  else if (this.state.time === 0) announceFirstWave(this); // he looked away while the field was prepared
 }
 
 /** Closes the run, once, and folds it into the profile. */

@@ -51,7 +51,11 @@ test("the transitioner announces each gear once and lashes out in the fifth", ()
   expect(hyperlash).not.toHaveBeenCalled();
   advance(game, 0.2);
   expect(hyperlash).toHaveBeenCalled();
-  expect(banner.mock.calls.flat()).toEqual(["SPEED 2 / SHREDDER", "SPEED 3 / RAIL", "SPEED 4 / CHAIN STORM"]);
+  expect(banner.mock.calls.map(([text]) => text)).toEqual([
+    "SPEED 2 / SHREDDER",
+    "SPEED 3 / RAIL",
+    "SPEED 4 / CHAIN STORM",
+  ]);
 });
 
 test.each([

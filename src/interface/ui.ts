@@ -33,7 +33,7 @@ import { hudMarkup } from "./hud/elements";
 import { drawMap, setMap } from "./hud/minimap";
 import { showPhoneSheet } from "./hud/phone-sheets";
 import { update, updateSupport, vital } from "./hud/refresh";
-import { banner, clearTransient, type QueuedReward, toast } from "./hud/toasts";
+import { banner, clearTransient, type QueuedToast, toast } from "./hud/toasts";
 import { updateRescue } from "./hud/tracker";
 import { fieldPreparation, graphicsStatus, saveNotice, saveStatus } from "./notices";
 import { controlLayout, soundIcon, watchPhoneFocus } from "./page-state";
@@ -91,8 +91,9 @@ export class GameUi implements UiService {
   toastDuration = 0; // ms
   toastUntil = 0;
   activeReward = "";
-  readonly rewards: QueuedReward[] = [];
+  readonly rewards: QueuedToast[] = [];
   bannerTimer = 0;
+  bannerHolds = false; // the line, until it has been read
   killRewardRun: RunState | undefined;
   readonly killRewards: number[] = [];
   killRewardTime = 0; // seconds that the first card has shown

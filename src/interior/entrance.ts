@@ -97,7 +97,8 @@ export function updateBreach(this: WrackfenGame, dt: number): void {
   const door = findBreachDoor(run, graphics.obstacles, supplyAccess);
   if (!door) return;
   run.breach = createBreach(run.district, door);
-  ui.toast(`BUILDING OPERATION / ${buildingName(run.breach).toUpperCase()} / ENTRANCE MARKED`, 1);
+  // As a reward it waits its turn: most leads come with one that holds the line.
+  ui.toast(`BUILDING OPERATION / ${buildingName(run.breach).toUpperCase()} / ENTRANCE MARKED`, 1, "reward");
   audio.notify();
   announceResearch(this);
   this.saveCheckpoint();

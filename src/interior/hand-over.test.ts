@@ -169,7 +169,11 @@ test("the door is marked once, in the third wave at the earliest", () => {
   expect(breachAvailable(run)).toBe(false);
   run.wave = 2;
   game.updateBreach(1 / 60);
-  expect(toast).toHaveBeenCalledExactlyOnceWith("BUILDING OPERATION / BLACKWATER FIELD LAB / ENTRANCE MARKED", 1);
+  expect(toast).toHaveBeenCalledExactlyOnceWith(
+    "BUILDING OPERATION / BLACKWATER FIELD LAB / ENTRANCE MARKED",
+    1,
+    "reward",
+  );
   const door = findBreachDoor(run, game.graphics.obstacles, game.supplyAccess);
   expect(run.breach?.door).toEqual(door);
   expect(breachObjective(run)).toMatchObject({ step: "meet", title: "Enter Blackwater Field Lab", target: door });

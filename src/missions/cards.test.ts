@@ -45,6 +45,11 @@ test.each<[MissionMarker, object, Partial<MissionCard>]>([
     { state: "active", status: "7/12s / 21s LEFT" },
   ],
   ["survivor", { rescue: { ...escorted, task: { kind: "power" } } }, { status: "RESTORE POWER 3/6s", progress: 0.5 }],
+  [
+    "survivor",
+    { district: 1, rescue: { ...escorted, task: { kind: "shutter" } } },
+    { detail: "Escort the engineer; clear the shutter during a 5-second repair. Wobbin can briefly help." },
+  ],
   ["survivor", { rescue: { ...escorted, blocked: "path" } }, { status: "RETURN TO REGROUP" }],
   ["survivor", { rescue: person("complete") }, { reward: "500 score / up to 15 HP" }],
   ["survivor", { district: 2 }, { reward: "1500 score / up to 15 HP / one emergency dressing" }],

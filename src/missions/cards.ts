@@ -133,13 +133,13 @@ function specialistDetail(run: RunState): string {
   if (task?.workshop) return workshopDetail(rescue);
   if (phase === "complete") return gateResults[`${district} ${task?.kind}`] ?? taskResults[task?.kind ?? "safe"].detail;
   if (isCompanionRepairing(run)) return "Wobbin is helping with repairs. Cover them; his power is limited.";
-  const person = short.toLowerCase();
+  const [, role] = short.toLowerCase().split(" / ");
   if (task?.kind === "power") {
-    return `Escort the ${person}; cover a 6-second power repair. Wobbin can briefly help.`;
+    return `Escort the ${role}; cover a 6-second power repair. Wobbin can briefly help.`;
   }
   if (task?.kind === "shutter") {
     const gate = district === districts.portDover ? "harbor gate" : "shutter";
-    return `Escort the ${person}; clear the ${gate} during a 5-second repair. Wobbin can briefly help.`;
+    return `Escort the ${role}; clear the ${gate} during a 5-second repair. Wobbin can briefly help.`;
   }
   if (task?.kind === "medical") {
     return task.collected

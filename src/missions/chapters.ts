@@ -28,7 +28,7 @@ export const storyChapters: readonly Chapter[] = [
     title: "BUILD THE CURE",
     objective: "RECOVER THE AMPLIFIER",
     briefing:
-      "The five-speed de-transitioner can neutralize the infection in what the horde leaves behind, but it only reaches as far as Rovan can aim. Somewhere inside Ironworks sits an experimental amplifier. With that, one man's tool becomes a rescue plan.",
+      "The five-speed de-transitioner can neutralize the infection in what the horde leaves behind, but it only reaches as far as Rovan can aim. Somewhere inside Ironworks sits an experimental amplifier. With that, one man's weapon becomes a rescue plan.",
     ending:
       "The amplifier leaves Ironworks wrapped in a welder's coat, dented and still humming. All it needs now is height. Blackwater has the last working broadcast tower, and from there the de-transition protocol can reach every shelter.",
   },
@@ -129,7 +129,7 @@ export const quickGuide: readonly GuideRow[] = [
   {
     name: "Automatic backup",
     detail:
-      "Grenades, planted bombs and aircraft go in by themselves when the threat is worth it, as long as stock lasts. MENU shows what is left and can call a saved gunship or air strike.",
+      "Grenades, planted bombs and aircraft go in automatically when the threat is worth it, as long as supplies last. MENU shows what is left and can call a saved gunship or air strike.",
   },
   {
     name: "Save people",
@@ -139,14 +139,14 @@ export const quickGuide: readonly GuideRow[] = [
   {
     name: "Finish the district",
     detail:
-      "Clear five waves, complete the required missions, then defeat the Cycler. MENU holds the checklist, the Armory and the missions with their rewards; TRACK shows one's route, next step and prize. Someone following you always comes first. Pausing stops mission time.",
+      "Clear five waves, complete the required missions, then defeat the Cycler. MENU holds the checklist, the Armory and the missions with their rewards; TRACK shows the route, next step and prize. Someone following you always comes first. Pausing stops mission time.",
   },
 ];
 
 export const groundSupportGuide: readonly GuideRow[] = [
   {
     name: "Grenade / thrown",
-    detail: `Kept for six or more visible enemies bunched inside one blast; a lone heavy enemy doesn't spend one. Thrown up to ${grenade.reach} m, with a ${grenade.fuse} s fuse and a ${grenade.radius} m blast. Ground support then waits 5 s.`,
+    detail: `Kept for six or more visible enemies bunched inside one blast; a lone heavy enemy isn't worth one. Thrown up to ${grenade.reach} m, with a ${grenade.fuse} s fuse and a ${grenade.radius} m blast. Ground support then waits 5 s.`,
   },
   {
     name: "Bomb / planted",

@@ -138,7 +138,8 @@ test("refreshing an unchanged run leaves the page alone", async () => {
   expect(changes).toEqual([]);
 });
 
-test("rewards take turns on the toast line, and return after a warning or a banner; a toast outlasts the loading", async () => {
+/** Answers what the line of toasts and banners says after so many milliseconds of a clock that stands still meanwhile. */
+async function watchLine() {
   const page = await openHud({ size: { width: 1280, height: 720 } });
   await page.clock.install({ time: 0 });
   await page.clock.pauseAt(60_000);
@@ -146,6 +147,11 @@ test("rewards take turns on the toast line, and return after a warning or a bann
     await page.clock.runFor(milliseconds);
     return (await page.locator(".hud-line > .visible").allTextContents()).join();
   };
+  return { page, lineAfter };
+}
+
+test("rewards take turns on the toast line, and return after a warning or a banner; a toast outlasts the loading", async () => {
+  const { page, lineAfter } = await watchLine();
   await page.evaluate(() => {
     const { ui } = window.interfaceFixture;
     for (const text of ["A", "B", "B", "C"]) ui.toast(text, 0, "reward");
@@ -170,6 +176,26 @@ test("rewards take turns on the toast line, and return after a warning or a bann
   await lineAfter(9000);
   await page.evaluate(() => window.interfaceFixture.ui.fieldPreparation(false));
   expect([await lineAfter(2499), await lineAfter(1)]).toEqual(["RESTORED", ""]);
+});
+
+test("a banner is read to its end, and only what matters for longer waits behind it; a gear's gives way", async () => {
+  const { page, lineAfter } = await watchLine();
+  await page.evaluate(() => {
+    const { ui } = window.interfaceFixture;
+    ui.banner("SPEED 2", undefined, "gear");
+    ui.banner("WAVE 03");
+    ui.toast("RESCUE", 1);
+    ui.toast("FUEL IGNITED");
+    ui.toast("SHELTER", 1);
+    ui.banner("SPEED 3", undefined, "gear");
+  });
+  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(2500)]).toEqual(["WAVE 03", "RESCUE", "SHELTER"]);
+  await page.evaluate(() => {
+    const { ui } = window.interfaceFixture;
+    ui.banner("SPEED 4", undefined, "gear");
+    ui.toast("FUEL IGNITED");
+  });
+  expect([await lineAfter(0), await lineAfter(2500)]).toEqual(["FUEL IGNITED", ""]);
 });
 
 test("milestone cards show one after the other, and end with their run", async () => {

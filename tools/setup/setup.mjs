@@ -30,7 +30,7 @@ function run(command, cwd = project) {
   console.log(`Setting up: ${command}`);
   const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
   const { status } = spawnSync(command, { cwd, env, shell: true, stdio: "inherit" });
-  if (status !== 0) giveUp(`Set-up failed at: ${command}`);
+  if (status !== 0) giveUp(`Setup failed at: ${command}`);
 }
 
 function installChromium() {

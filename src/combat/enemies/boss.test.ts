@@ -3,7 +3,7 @@ import { createHordeStreet, enemyAt, playUntil } from "../../../tests/empty-stre
 import { completeMissions } from "../../../tests/finished-missions";
 import { type Point, planarDistance } from "../../core/geometry";
 import { createRun, killQuota, type RunState } from "../../core/run-state";
-import { stageBossArrival } from "./boss";
+import { bossArrivalConfig, stageBossArrival } from "./boss";
 
 const open = () => true;
 
@@ -58,6 +58,25 @@ test("the boss never arrives on top of somebody, however long that takes, and co
   expect(run.bossSpawned).toBe(false);
   wait(4, () => run.zombies.splice(0, 1));
   expect(run.bossSpawned).toBe(true);
+});
+
+test.each([
+  [3.5, true],
+  [4.5, false],
+])("a late boss whose mark is taken for %d s too long still arrives on it: %s", (seconds, arrives) => {
+  const game = createHordeStreet();
+  const run = reachFinale(game.state);
+  const wait = (time: number) => {
+    for (let left = time; left > 0; left -= 0.1) game.updateFinale(0.1);
+  };
+  game.finaleWait = 5;
+  wait(0.1);
+  const { x, z } = run.bossArrival ?? run.player;
+  run.zombies = [enemyAt("walker", x, z)];
+  wait(bossArrivalConfig.arrival + seconds);
+  run.zombies = [];
+  wait(0.2);
+  expect(run.zombies.some((boss) => boss.x === x && boss.z === z)).toBe(arrives);
 });
 
 test("the boss comes from outside a picture that shows none of its places", () => {

@@ -29,6 +29,8 @@ interface ArrivalOptions {
   escape?: Sight;
   /** The hero has waited long: the mark may lie outside the picture, since from some places none is ever in it. */
   overdue?: boolean;
+  /** A mark that has run out waits for the infected to walk off it: a horde crosses every new one, too. */
+  patient?: boolean;
 }
 
 export const bossArrivalConfig = {
@@ -43,6 +45,7 @@ export const bossArrivalConfig = {
 } as const;
 
 const overdueAfter = 5; // s
+const longestHold = 4; // s
 const arrivalSearch = { radii: [16, 19, 22], extent: 44, elbowRoom: 0.3, markHeight: 1.2, every: 1 } as const; // m; s
 /** The hero must be left two of the ways to his sides and back, given in half turns from the boss's bearing. */
 const escapeWays = { turns: [-0.5, 0.5, 0.75, -0.75, 1], length: 6, needed: 2 } as const;
@@ -128,6 +131,7 @@ export function stageBossArrival(
     mark.time = Math.max(0, mark.time - dt);
     if (mark.time > 0) return "waiting";
     if (arrivalSpotSafe(hero, mark, needed)) return "ready";
+    if (options.patient && arrivalSpotSafe(hero, mark, { ...needed, zombies: undefined })) return "waiting";
   }
   const search = (wanted: ArrivalOptions) => findBossArrivalSpot(hero, free, routeClear, wanted);
   const spot = search(options) ?? (options.overdue ? search(needed) : undefined);
@@ -139,8 +143,10 @@ export function updateFinale(this: WrackfenGame, dt: number): void {
   const { state: run, supplyAccess: grid } = this;
   if (this.practice || !readyForFinale(run)) return;
   this.finaleWait += dt;
+  this.finaleHold = run.bossArrival?.time === 0 ? this.finaleHold + dt : 0;
   if (!run.bossArrival && run.time < this.finaleSearchAt) return;
   const { clearance } = bossArrivalConfig;
+  const overdue = this.finaleWait >= overdueAfter;
   const stage = stageBossArrival(
     run,
     dt,
@@ -150,7 +156,8 @@ export function updateFinale(this: WrackfenGame, dt: number): void {
       zombies: run.zombies,
       visible: ({ x, z }) => isOnScreen(this.graphics.camera, x, z, arrivalSearch.markHeight),
       escape: (from, to) => grid.contains(to.x, to.z) && grid.clearRoute(from, to),
-      overdue: this.finaleWait >= overdueAfter,
+      overdue,
+      patient: overdue && this.finaleHold < longestHold,
     },
   );
   if (!run.bossArrival) this.finaleSearchAt = run.time + arrivalSearch.every;

@@ -141,13 +141,23 @@ function detourCorner(game: WrackfenGame, enemy: Enemy, obstacle: Obstacle): Poi
   );
 }
 
+/** Where somebody who is stuck should walk next. */
+function leadOn(
+  { state, supplyAccess, heroSearch, bossSearch }: WrackfenGame,
+  enemy: Enemy,
+  dt: number,
+): Point | undefined {
+  if (enemy.kind === "boss") return bossSearch.waypoint(supplyAccess, enemy, state.player, dt);
+  return heroSearch.waypoint(enemy, state.player);
+}
+
 /** Turns and drives an enemy that isn't attacking. */
 function walk(game: WrackfenGame, enemy: Enemy, body: Body, sees: boolean, dt: number): void {
   const { player: hero, district } = game.state;
   const { goal, beside } = turn;
   const standoff = standoffSpeed(enemy.kind, sees);
   const chasing = goal === hero && turn.speed > 0 && standoff === undefined && !enemy.order;
-  const waypoint = chasing ? game.heroSearch.waypoint(enemy, hero) : undefined;
+  const waypoint = chasing ? leadOn(game, enemy, dt) : undefined;
   if (standoff !== undefined) turn.speed = standoff;
   if (enemy.stagger) turn.speed = 0;
   enemy.angle = turnToward(enemy, waypoint ?? goal, dt);

@@ -26,7 +26,7 @@ test("five gears held for 8 s cost a cell and give the old weapon back", () => {
   expect(player).toMatchObject({ weapon: "machinegun", ammo: 100, cells: 2, transition: 0 });
   expect(player.transitionCooldown).toBeCloseTo(5, 1);
   expect(equipWeapon(player, "transitioner")).toBe(false);
-  expect(banner.mock.calls.flat()).toEqual([
+  expect(banner.mock.calls.map(([text]) => text)).toEqual([
     "SPEED 2 / SHREDDER",
     "SPEED 3 / RAIL",
     "SPEED 4 / CHAIN STORM",
@@ -73,7 +73,8 @@ test("the pulse kills all round and far ahead, through walls; the boss only blee
 });
 
 test.each([
-  { charge: 0.9, held: false, cells: 3, transitionCooldown: 0 },
+  { charge: 0, held: false, cells: 3, transitionCooldown: 0 },
+  { charge: 0.9, held: false, cells: 3, transitionCooldown: 5 },
   { charge: 0.9, held: true, cells: 2, transitionCooldown: 5 },
   { charge: 3, held: false, cells: 2, transitionCooldown: 5 },
 ])("whichever way he lays it down, the charge has its price: %j", ({ charge, held, ...price }) => {

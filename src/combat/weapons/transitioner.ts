@@ -58,11 +58,12 @@ export function spendCell(player: PlayerState): void {
   player.transitionCooldown = transitionerConfig.cooldown;
 }
 
-/** Before the hero changes weapon by hand: a charge has its price, unless it has just begun by itself. */
+/** Breaking off a charge by hand costs a rest, and the cell too unless it has only just begun by itself. */
 export function breakOffCharge(game: WrackfenGame): void {
   const { player } = game.state;
   if (player.weapon !== "transitioner" || player.transition === 0 || game.practice) return;
   if (game.input.firing || player.transition >= transitionerConfig.freeCharge) spendCell(player);
+  else player.transitionCooldown = transitionerConfig.cooldown; // or the first gear's shots would be free for ever
 }
 
 /** A held trigger climbs through the gears, and the last one releases the pulse. */
@@ -73,7 +74,7 @@ export function chargeGears(game: WrackfenGame, dt: number): void {
   if (gear !== game.lastStage) {
     game.lastStage = gear;
     game.audio.shift(gear);
-    if (gear < pulseGear) game.ui.banner(`SPEED ${gear + 1} / ${transitionerGearNames[gear]}`);
+    if (gear < pulseGear) game.ui.banner(`SPEED ${gear + 1} / ${transitionerGearNames[gear]}`, undefined, "gear");
   }
   if (gear === pulseGear) game.hyperlash();
 }
@@ -120,7 +121,7 @@ function showPulse({ state: { player }, graphics, audio, ui }: WrackfenGame): vo
   graphics.impact(player.x, player.z, true);
   graphics.beam(player.x, player.z, end.x, end.z, color, width, life);
   audio.explosion(true);
-  ui.banner("FIFTH GEAR\nFULL DE-TRANSITION");
+  ui.banner("FIFTH GEAR\nFULL DE-TRANSITION", undefined, "gear");
 }
 
 /** The fifth gear's pulse. */

@@ -74,7 +74,7 @@ async function loadOskidModel(): Promise<void> {
     allowPlay(true);
     status.textContent = "OSKID / ENCOUNTER PREVIEW";
   } catch (error) {
-    console.warn("The Oskid's model failed to load", error);
+    console.warn("Oskid's model failed to load", error);
     status.textContent = loadFailure;
   }
 }

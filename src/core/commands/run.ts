@@ -44,7 +44,7 @@ function newGame(game: WrackfenGame, answer?: string): void {
 function wipeAndStart(game: WrackfenGame): void {
   if (game.saves.startFresh()) {
     game.checkpoint = null;
-    if (game.reset(0, true)) game.ui.toast("NEW GAME");
+    if (game.reset(0, true)) game.ui.toast("NEW GAME", 0, "reward"); // or the wave's banner would take its line
     return;
   }
   showPhaseScreen(game);

@@ -53,7 +53,7 @@ function cureEvidence(run: RunState): number {
 }
 
 /** In this run, and not in an earlier one of the campaign. */
-function broughtMakerHome({ wardenCure, wardenFinale }: RunState): boolean {
+export function broughtMakerHome({ wardenCure, wardenFinale }: RunState): boolean {
   return wardenCure?.phase === "complete" || wardenFinale?.phase === "complete";
 }
 

@@ -136,7 +136,7 @@ const logPages = [
     lockedTitle: "The Shore Signal",
     image: pictures.coast,
     hint: "Complete the shore memory and crew mission.",
-    text: "The workshop's readings meet the shore signal that the Port Dover crew kept alive. Then Turkey Point answers, and for once the radio carries a route forward.",
+    text: "The workshop's readings match the shore signal that the Port Dover crew kept alive. Then Turkey Point answers, and for once the radio carries a route forward.",
     isOpen: ({ afterlight, homeContacts = [] }: PlayerProfile) =>
       afterlight === "mapped" && homeContacts.includes("boat-crew"),
   },

@@ -37,7 +37,7 @@ export const streetRecords: readonly Readonly<StreetRecord>[] = [
     title: "The little helper",
     issuer: "VELLORAN AUTO",
     label: "WORK ORDER",
-    text: 'The Warden had a little dog named Wobbin, who slept under this bench for eleven years. When the basket stayed empty, he began a robot to keep that spirit alive. Under "purpose", the first work order reads: "A friend. Not a weapon." Beside it is an old paw print in engine oil, taped over so that it will never smudge.',
+    text: 'The Warden had a little dog named Wobbin, who slept under this bench for eleven years. When the basket stayed empty, he began a robot to keep that spirit alive. Under "purpose," the first work order reads: "A friend. Not a weapon." Beside it is an old paw print in engine oil, taped over so that it will never smudge.',
   },
   {
     id: "quarro-receipt",
@@ -64,7 +64,7 @@ export const streetRecords: readonly Readonly<StreetRecord>[] = [
     title: "The unfinished lesson",
     issuer: "QUARRO TOOL & DIE",
     label: "BENCH NOTE",
-    text: 'A test sheet with a coffee ring on it: sit, follow, fetch the small wrench, wait at the door. Every box is ticked but the last, "stack hands". Next to it, in pencil: "Nearly. We are both tired. Tomorrow."',
+    text: 'A test sheet with a coffee ring on it: sit, follow, fetch the small wrench, wait at the door. Every box is checked but the last, "stack hands." Next to it, in pencil: "Nearly. We are both tired. Tomorrow."',
   },
   {
     id: "velloran-log",

@@ -185,18 +185,40 @@ test.each([
 ])("a run that ends while %i reads fail is counted once and never offered again", (reads, recorded) => {
   const { storage } = usedStore();
   const saves = new SaveStore(storage);
-  expect(saves.load()?.score).toBe(2);
+  expect([saves.load()?.score, saves.profile().kills]).toEqual([2, 5]);
   refuseReads(storage, reads);
   expect([saves.finish(fullRun(), false), saves.load()]).toEqual([recorded, null]);
   if (!recorded) expect(saves.recordEnded()).toBe(true);
   expect([saves.profile().kills, saves.load(), new SaveStore(storage).load()]).toEqual([505, null, null]);
 });
 
-test("a failed read at a run's end spares the run that another tab has begun", () => {
+test.each([0, 2])("a run's end spares the run that another tab has begun, also after %i failed reads", (reads) => {
   const { storage, saves } = usedStore();
   new SaveStore(storage).save(runOf({ score: 7 }));
-  refuseReads(storage, 2);
+  refuseReads(storage, reads);
   expect([saves.finish(fullRun(), false), saves.load()?.score]).toEqual([true, 7]);
+
+  vi.spyOn(console, "error").mockReturnValue();
+  storage.setItem(storageKeys.run, "{"); // the other run's backup would be the ended one
+  expect(saves.load()).toBeNull();
+});
+
+test("the end of a run that could never be stored spares another tab's", () => {
+  const { storage } = usedStore();
+  storage.removeItem(storageKeys.run);
+  storage.removeItem(storageKeys.backup);
+  const saves = new SaveStore(storage);
+  expect([saves.load(), saves.profile().kills]).toEqual([null, 5]);
+  new SaveStore(storage).save(runOf({ score: 7 }));
+  expect([saves.finish(fullRun(), false), saves.load()?.score]).toEqual([true, 7]);
+});
+
+test("a run that was resumed from its backup and ends at once is gone", () => {
+  const { storage, saves } = usedStore();
+  vi.spyOn(console, "error").mockReturnValue();
+  storage.setItem(storageKeys.run, "{");
+  expect([saves.load()?.score, saves.finish(fullRun(), false)]).toEqual([1, true]);
+  expect([saves.load(), new SaveStore(storage).load()]).toEqual([null, null]);
 });
 
 test("one failed read doesn't send the player back to the backup", () => {

@@ -20,6 +20,7 @@ export class SaveStore {
   runStored = true; // the last save of a run went through, whatever was written since
   recovered = false; // the last load came from the backup
   private validatedPrimary: string | null | undefined; // the run's text as last loaded or written, which needs no second check
+  private ownText: string | null = null; // the stored run as this page last found or left it; any other is another tab's
   private profileText: string | null | undefined; // as last read or written; undefined until a read has succeeded
   private unrecorded: { run: RunState; won: boolean }[] = []; // ended, not in the profile yet
   private endedText: string | null | undefined; // the stored run's text when the last run ended; undefined once it is gone
@@ -65,6 +66,7 @@ export class SaveStore {
     this.recovered = false;
     const stored = this.readRaw(storageKeys.run);
     if (this.mayHaveEnded(stored)) return null;
+    if (stored !== undefined) this.ownText = stored;
     const run = this.parseRun(stored);
     if (run) {
       this.validatedPrimary = stored;
@@ -127,7 +129,7 @@ export class SaveStore {
   /** Folds an ended run into the profile and removes it; false when either failed. It goes only once it is counted. */
   finish(run: RunState, won: boolean): boolean {
     this.unrecorded.push({ run, won });
-    this.endedText = this.readRaw(storageKeys.run) ?? this.validatedPrimary ?? null;
+    this.endedText = this.ownText;
     return this.recordEnded();
   }
 
@@ -140,10 +142,17 @@ export class SaveStore {
       if (!write() && !this.retryWithoutBackup(write)) return false;
       this.unrecorded = [];
     }
-    const stored = this.readRaw(storageKeys.run);
-    if (this.mayHaveEnded(stored) && (stored === undefined || !this.clear())) return false;
+    if (this.endedText !== undefined && !this.removeEnded()) return false;
     this.endedText = undefined;
     return true;
+  }
+
+  /** Spares another tab's run, whose first save has made the ended one its backup. */
+  private removeEnded(): boolean {
+    const stored = this.readRaw(storageKeys.run);
+    if (stored === undefined) return false;
+    if (this.mayHaveEnded(stored)) return this.clear();
+    return this.readRaw(storageKeys.backup) !== this.endedText || this.remove(storageKeys.backup);
   }
 
   /** False once another run is stored, perhaps by another tab. Without a text, the backup may still be the ended run's. */
@@ -217,6 +226,7 @@ export class SaveStore {
         const text = JSON.stringify(run);
         this.storage.setItem(storageKeys.run, text);
         this.validatedPrimary = text;
+        this.ownText = text;
       });
     return write() || (previous !== undefined && this.retryWithoutBackup(write));
   }

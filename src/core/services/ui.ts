@@ -19,7 +19,8 @@ export type SettingsTab = (typeof settingsTabs)[number];
 interface Messages {
   /** A toast of lower priority than the one showing is dropped; a reward waits its turn. */
   toast(text: string, priority?: number, kind?: ToastKind): void;
-  banner(text: string, milliseconds?: number): void;
+  /** Toasts wait behind it, or are dropped when of no priority. A gear's banner gives way to everything. */
+  banner(text: string, milliseconds?: number, kind?: "gear"): void;
   /** A `part` above 0 is the hero's reply; no id hides the caption. */
   combatCaption(id: RadioLineId | null, part?: number, text?: string): void;
   divineCue(phase: "slow" | "hold" | "strike" | "return" | "guardians" | null, progress?: number): void;

@@ -4,7 +4,8 @@ import type { GameUi } from "../ui";
 import { setDataIfChanged } from "../writers";
 import { endFlash } from "./cards";
 
-// Toast and banner share one line: the later one wins, and a reward that loses waits in the queue.
+// Toast and banner share one line. A banner is read to its end: rewards and notable toasts wait behind it, and what is
+// said of the moment is dropped. Of two toasts the later one wins, and a reward that loses waits in the queue.
 
 const queueLength = 8;
 /** Milliseconds on screen. */
@@ -13,9 +14,10 @@ const showTimes = {
   desktop: { reward: 4500, notable: 2500, plain: 2500, banner: 2500 },
 } as const;
 
-export interface QueuedReward {
+export interface QueuedToast {
   message: string;
   priority: number;
+  kind?: ToastKind;
 }
 
 function toastTime(ui: GameUi, priority: number, kind?: ToastKind): number {
@@ -29,7 +31,8 @@ function setLine(ui: GameUi, id: "toast" | "wave-banner", text: string): void {
   ui.el(id).classList.toggle("visible", text !== "");
 }
 
-function forgetToast(ui: GameUi): void {
+function forgetLine(ui: GameUi): void {
+  ui.bannerHolds = false;
   ui.activeReward = "";
   ui.toastPriority = ui.toastUntil = 0;
 }
@@ -37,10 +40,10 @@ function forgetToast(ui: GameUi): void {
 /** Empties the line; a reward that was on it goes back to the head of the queue. */
 function takeLine(ui: GameUi): void {
   if (ui.activeReward) {
-    ui.rewards.unshift({ message: ui.activeReward, priority: ui.toastPriority });
+    ui.rewards.unshift({ message: ui.activeReward, priority: ui.toastPriority, kind: "reward" });
     ui.rewards.splice(queueLength);
   }
-  forgetToast(ui);
+  forgetLine(ui);
   clearTimeout(ui.toastTimer);
   clearTimeout(ui.bannerTimer);
   setLine(ui, "toast", "");
@@ -50,9 +53,9 @@ function takeLine(ui: GameUi): void {
 /** The text stays, to fade out. */
 function releaseLine(ui: GameUi, id: "toast" | "wave-banner"): void {
   ui.el(id).classList.remove("visible");
-  forgetToast(ui);
+  forgetLine(ui);
   const next = ui.rewards.shift();
-  if (next) ui.toast(next.message, next.priority, "reward");
+  if (next) ui.toast(next.message, next.priority, next.kind);
 }
 
 function startToastClock(ui: GameUi): void {
@@ -60,16 +63,20 @@ function startToastClock(ui: GameUi): void {
   ui.toastTimer = window.setTimeout(() => releaseLine(ui, "toast"), ui.toastDuration);
 }
 
-function queueReward({ rewards, activeReward }: GameUi, message: string, priority: number): void {
-  const known = message === activeReward || rewards.some((reward) => reward.message === message);
-  if (!known && rewards.length < queueLength) rewards.push({ message, priority });
+function queueToast({ rewards, activeReward }: GameUi, toast: QueuedToast): void {
+  const known = toast.message === activeReward || rewards.some(({ message }) => message === toast.message);
+  if (!known && rewards.length < queueLength) rewards.push(toast);
 }
 
 export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind): void {
+  if (this.bannerHolds) {
+    if (priority > 0 || kind === "reward") queueToast(this, { message: text, priority, kind });
+    return;
+  }
   if (performance.now() >= this.toastUntil) {
     this.activeReward = ""; // shown in full, though its timer may be late
   } else if (kind === "reward") {
-    queueReward(this, text, priority);
+    queueToast(this, { message: text, priority, kind });
     return;
   } else if (priority < this.toastPriority || (this.activeReward && priority === this.toastPriority)) {
     return;
@@ -93,8 +100,10 @@ export function holdToast(ui: GameUi, covered: boolean): void {
   }
 }
 
-export function banner(this: GameUi, text: string, milliseconds?: number): void {
+export function banner(this: GameUi, text: string, milliseconds?: number, kind?: "gear"): void {
+  if (this.bannerHolds && kind === "gear") return;
   takeLine(this);
+  this.bannerHolds = kind !== "gear";
   setLine(this, "wave-banner", text);
   const duration = milliseconds ?? showTimes[this.phoneFocus ? "phone" : "desktop"].banner;
   this.bannerTimer = window.setTimeout(() => releaseLine(this, "wave-banner"), duration);

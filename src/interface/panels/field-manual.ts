@@ -69,9 +69,9 @@ function earnYourRide(): Markup {
       <p>Rides are offered after waves 2, 3 and 4: one at a time, with a full wave between them.</p>
       <p>The blessed bike has ${tiers(blessingTiers, "armor")} armor, by district. Its rays hit for ${tiers(blessingTiers, "rayDamage")}, and every ${tiers(blessingTiers, "pulseCooldown")} s a pulse hits for ${tiers(blessingTiers, "pulseDamage")}.</p>
       <h4>Divine Intervention</h4>
-      <p>When its armor or fuel runs out under Rovan, lightning cleanses every infected within ${reaches} m, and ${rescueReach.inDanger} m farther at critical health. Up to ${swept} more within another ${divineRescueConfig.outerReach} m follow, the heavies first.</p>
+      <p>If its armor or fuel runs out while Rovan rides, lightning cleanses every infected within ${reaches} m, and ${rescueReach.inDanger} m farther at critical health. Two angels then cleanse up to ${swept} more within another ${divineRescueConfig.outerReach} m, heavies first.</p>
       <h4>5-speed de-transitioner</h4>
-      <p>One cell completes all five gears.</p>
+      <p>One cell takes Rovan through all five gears.</p>
     </section>`;
 }
 

@@ -2,7 +2,13 @@ import { defeatFeedback } from "../../combat/hero/hurt";
 import { badgeTitles, earnedBadges } from "../../core/progress/badges";
 import { homeRoleLabels, peopleRescued } from "../../core/progress/home-contacts";
 import type { PlayerProfile } from "../../core/progress/profile";
-import { cureEvidenceLabels, type MissionRecap, missionRecap, recapHighlight } from "../../core/progress/recap";
+import {
+  broughtMakerHome,
+  cureEvidenceLabels,
+  type MissionRecap,
+  missionRecap,
+  recapHighlight,
+} from "../../core/progress/recap";
 import type { RunState } from "../../core/run-state";
 import { districts, lastDistrict } from "../../core/tables";
 import { difficultyPresets } from "../../core/waves/difficulty";
@@ -56,6 +62,12 @@ export function missionSummary(recap: MissionRecap): Markup {
     </section>`;
 }
 
+/** A cured campaign holds the maker's badge in every later run too; only the run that cured him shows it. */
+function badgesToShow(run: RunState, won: boolean): string[] {
+  const ids = earnedBadges(run, won).filter((id) => id !== "maker" || broughtMakerHome(run));
+  return ids.map((id) => badgeTitles[id]);
+}
+
 function wayOn(run: RunState, won: boolean): Markup {
   const hasNext = won && run.district < lastDistrict;
   if (hasNext) return primaryButton("next-district", "NEXT DISTRICT", { icon: "ArrowRight" });
@@ -64,7 +76,7 @@ function wayOn(run: RunState, won: boolean): Markup {
 
 export function resultScreen(run: RunState, profile: PlayerProfile): Markup {
   const won = run.phase === "victory";
-  const badges = earnedBadges(run, won).map((id) => badgeTitles[id]);
+  const badges = badgesToShow(run, won);
   const stats = { ELIMINATED: run.kills.toLocaleString(), SCORE: run.score.toLocaleString(), WAVE: run.wave + 1 };
   const story = won
     ? html`<p class="chapter-ending">${chapterFor(run.district, isWardenSought(run)).ending}</p>`

@@ -83,6 +83,14 @@ test("the dispatch speaks of the escort that matters most", () => {
   expect(waveClearedDispatch(Object.assign(run, { family: { phase: "escort" } }))).toMatch(/^The siblings/);
 });
 
+test.each([
+  ["wardenFinale", "bring Wobbin's maker home."],
+  ["afterlight", "trace the surviving Dem-T signal."],
+])("the dispatch on an open %s keeps the capitals of names", (key, order) => {
+  const dispatch = waveClearedDispatch(Object.assign(createRun(4), { [key]: { phase: "relays" } }));
+  expect(dispatch).toBe(`Another wave cleared. Still on the rescue network: ${order}`);
+});
+
 test.each<[RunState["phase"], number, string, string]>([
   ["victory", 0, "DISTRICT RECLAIMED.", "next-district"],
   ["victory", 2, "EMBERWAKE REACHES EVERYONE.", "next-district"],
@@ -98,7 +106,7 @@ test.each<[RunState["phase"], number, string, string]>([
 test("only the run that brings the Warden home tells of it; the later ones no longer search for him", () => {
   const wardenCampaign = { ...createCampaign(), signal: true, prototype: true, located: true, cured: true };
   const won = { ...createRun(4), phase: "victory", wardenCampaign } as const;
-  const told = ["HIS MAKER IS HOME.", "The Warden comes out alive", "Wobbin got his maker back."];
+  const told = ["HIS MAKER IS HOME.", "The Warden comes out alive", "Wobbin got his maker back.", "Stack Hands"];
   const later = `${resultScreen(won, profile)}${startScreen(won, profile, false)}`;
   expect(told.filter((text) => later.includes(text))).toEqual([]);
   expect(later).toContain("SECURE THE TURKEY POINT REFUGE");

@@ -90,12 +90,18 @@ export function waveBonusText(run: RunState): string {
   return `Wave bonus: +12 HP (capped) / +${rewarded.player.grenade - run.player.grenade} grenade`;
 }
 
+/** A mission's title as the end of a sentence, in which names keep their capitals. */
+function orderOf(title: string): string {
+  const order = title.replace("Afterlight / ", "");
+  return order[0].toLowerCase() + order.slice(1);
+}
+
 export function waveClearedDispatch(run: RunState): string {
   const escort = escortDispatches.find(([key]) => run[key]?.phase === "escort");
   if (escort) return escort[1];
   const open = missionChecklist(run).filter(({ done }) => !done);
   const waiting = open.find(({ id }) => run[id]);
-  if (waiting) return `Another wave cleared. Still on the rescue network: ${waiting.title.toLowerCase()}.`;
+  if (waiting) return `Another wave cleared. Still on the rescue network: ${orderOf(waiting.title)}.`;
   if (open.length === 0) {
     return run.bossDefeated
       ? "The district is secured. Everyone assigned to Rovan is accounted for."

@@ -118,7 +118,7 @@ function placeRelay(game: WrackfenGame): void {
   if (!site) return;
   run.relay = createRelay(site.x, site.z);
   dialogue.relay("relay-available", run);
-  ui.toast("SIDE QUEST / RELAY / EARN A GUNSHIP + FIELD AID");
+  ui.toast("SIDE QUEST / RELAY / EARN A GUNSHIP + FIELD AID", 1);
 }
 
 const relayReports: Record<RelayEvent, (game: WrackfenGame, relay: RelayMission) => void> = {

@@ -174,7 +174,7 @@ export function isValidSalvage(value: unknown): value is SalvageCache {
 
 const salvageReports: Record<SalvageEvent, (game: WrackfenGame, cache: SalvageCache) => void> = {
   found({ ui, audio }) {
-    ui.toast("REQUIRED SALVAGE / 90 MG ROUNDS + 3 ROCKETS / ALARM RISK");
+    ui.toast("REQUIRED SALVAGE / 90 MG ROUNDS + 3 ROCKETS / ALARM RISK", 1);
     audio.notify();
   },
   alarm({ ui, audio }) {

@@ -300,7 +300,7 @@ function placeConvoy(game: WrackfenGame): void {
   const convoy = planConvoy(run, supplyAccess);
   if (!convoy) return;
   run.convoy = convoy;
-  ui.toast("SIDE QUEST / CONVOY / EARN 1 GUNSHIP + 1500 SCORE");
+  ui.toast("SIDE QUEST / CONVOY / EARN 1 GUNSHIP + 1500 SCORE", 1);
   audio.notify();
   game.saveCheckpoint();
 }

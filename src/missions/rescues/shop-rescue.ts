@@ -340,7 +340,7 @@ function placeStockroom(game: WrackfenGame): void {
   const shop = planShopRescue(run, graphics.obstacles, supplyAccess);
   if (!shop) return;
   run.shopRescue = shop;
-  ui.toast("REQUIRED MISSION / STOCKROOM / EARN 2 GRENADES + 750 SCORE");
+  ui.toast("REQUIRED MISSION / STOCKROOM / EARN 2 GRENADES + 750 SCORE", 1);
   audio.notify();
   game.saveCheckpoint();
 }

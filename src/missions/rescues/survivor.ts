@@ -233,7 +233,7 @@ function placeSurvivor(game: WrackfenGame): void {
   if (!rescue) return;
   run.rescue = rescue;
   dialogue.rescue("survivor-found", run);
-  ui.toast(`REQUIRED RESCUE / ${survivorFor(run.district).short} NEEDS HELP`);
+  ui.toast(`REQUIRED RESCUE / ${survivorFor(run.district).short} NEEDS HELP`, 1);
   audio.notify();
   game.saveCheckpoint();
 }

@@ -155,7 +155,7 @@ function placeResearch(game: WrackfenGame): void {
   if (isCarried) game.speak("archive-carried");
   else if (run.breach || !run.breachCampaign) announceResearch(game);
   if (!awaitsBuilding(run)) {
-    ui.toast("WARDEN / LOST RESEARCH MARKED");
+    ui.toast("WARDEN / LOST RESEARCH MARKED", 1);
     audio.notify();
   }
   game.saveCheckpoint();

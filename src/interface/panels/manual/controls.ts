@@ -54,7 +54,7 @@ export const controlGuide: readonly ControlTopic[] = [
     detail: [
       "Cars are offered after wave 2, the blessed motorcycle after wave 3 and heavy support after wave 4. You have one ride at a time, with a full wave between requisitions.",
       "Attacks, ramming and crashes cost armor. When armor or fuel runs out, Rovan is ejected.",
-      "Each ride is for one use: once you exit, it is gone.",
+      "Each ride is good for one use: once you exit, it is gone.",
     ],
   },
   {
@@ -73,7 +73,7 @@ export const controlGuide: readonly ControlTopic[] = [
       `The bike has ${tiers(blessingTiers, "armor")} armor in Riverside / Ironworks / Blackwater.`,
       `When its armor or fuel runs out, it bursts, and lightning cleanses every infected within ${reaches} m (${rescueReach.inDanger} m more at ${100 * dangerHealth}% health or less).`,
       `Two angels then cleanse up to ${swept} more within another ${outerReach} m.`,
-      "The bike is not refilled. Only getting off in time avoids the burst.",
+      "The bike is not refilled. Only exiting in time avoids the burst.",
     ],
   },
   {
@@ -110,7 +110,7 @@ export const controlGuide: readonly ControlTopic[] = [
     key: "F / 3",
     touch: "Tap the lightning icon, then keep firing.",
     detail: [
-      "Eight seconds of firing build through speeds 1 to 4 into the fifth gear, Full De-transition.",
+      "Keep firing for eight seconds to go through speeds 1 to 4 into fifth gear, Full De-transition.",
       "It uses a cell and then has to cool down. Leave your vehicle first.",
     ],
   },
@@ -120,8 +120,8 @@ export const controlGuide: readonly ControlTopic[] = [
     key: "Q / 2; 1 for rifle",
     touch: "Tap the small weapon-switch icon beside the loadout.",
     detail: [
-      "This swaps your current and your secondary weapon. Walk over equipment to collect it.",
-      "When a weapon is empty, Rovan takes another loaded one, and at last the rifle, which never runs out.",
+      "This swaps your current and secondary weapons. Walk over equipment to collect it.",
+      "When a weapon is empty, Rovan takes another loaded one, and finally the rifle, which never runs out.",
     ],
   },
   {

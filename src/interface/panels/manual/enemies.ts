@@ -17,7 +17,7 @@ export const fieldGuide = [
   },
   {
     name: "Elimination milestones",
-    detail: `${power} and ${morePower} infected in one district give +12% damage each. ${rate} and ${moreRate} give +10% fire rate and a full shield each. POWER UP announces them, once per district, and a fresh game starts the count again.`,
+    detail: `${power} and ${morePower} kills in one district give +12% damage each. ${rate} and ${moreRate} give +10% fire rate and a full shield each. POWER UP announces them, once per district, and a fresh game starts the count again.`,
   },
   {
     name: "Doorway counters",
@@ -39,12 +39,12 @@ export const fieldGuide = [
   {
     name: "Shop alarm shutters",
     detail:
-      "Break a marked shutter and its alarm rings for 6 s. Up to six walkers or runners nearby go to look; nobody new arrives. It works once. Heavies and infected under the Warden's orders ignore it.",
+      "Break a marked shutter and its alarm rings for 6 s. Up to six nearby walkers or runners go to investigate; nobody new arrives. It works once. Heavies and infected under the Warden's orders ignore it.",
   },
   {
     name: "Wobbin / target link",
     detail:
-      "Once Wobbin's first phrase is decoded, hit a nearby enemy while he visits. A gold mark shows his choice, and 0.65 s later a stronger laser tracks it. Once per visit, for two of his attacks. Walls block it.",
+      "Once Wobbin's first phrase is decoded, hit a nearby enemy while he visits. A gold mark shows his choice, and 0.65 s later a stronger laser tracks it. It works once per visit and costs him two attacks. Walls block it.",
   },
   {
     name: "Sustained reinforcements",
@@ -63,12 +63,12 @@ export const fieldGuide = [
   {
     name: "Dorno Pretzel / The Cycler",
     detail:
-      "A slam that misses exposes him for 0.8 s and +25% damage. Below a third of the Cycler's health an amber second wave follows each slam after 1.4 s. His final stand loads your rockets and marks a medkit.",
+      "A slam that misses exposes him to +25% damage for 0.8 s. Below a third of the Cycler's health an amber second wave follows each slam after 1.4 s. His final stand loads your rockets and marks a medkit.",
   },
   {
     name: "Mini Cycler",
     detail:
-      "A heavy with one eye, never more than one at a time. While he winds up, the cyan arc behind him gives +25% weapon damage within 10 m. If his red slam misses, he is exposed for 0.8 s. The two bonuses never add up.",
+      "A heavy with one eye, never more than one at a time. While he winds up, the cyan arc behind him gives +25% weapon damage within 10 m. If his red slam misses, he is exposed for 0.8 s. The two bonuses never stack.",
   },
   {
     name: "Skarns",
@@ -86,7 +86,7 @@ export const fieldGuide = [
   {
     name: "Simcoe Grumbalo",
     detail:
-      "The armored shield carrier. His amber arc halves what hits him from the front. He turns slowly, so get round him for full damage. Piercing shots ignore the shield.",
+      "The armored shield carrier. His amber arc halves what hits him from the front. He turns slowly, so get around him for full damage. Piercing shots ignore the shield.",
   },
   {
     name: "The Warden",

@@ -50,10 +50,10 @@ export function signalJournal(ui: GameUi): Markup {
   const { wobbinDecoded, wardenCampaign } = ui;
   const text = [
     html`<p>${signalStatus(ui)}</p>`,
-    html`<p>Wobbin is a friend who goes his own way, and not the rescue relay's drone. He turns up for short visits with lasers, voltage and a good run-up. He needs no button and no supplies.</p>`,
-    html`<p>His visits add to the translation of his signal, and it survives between missions.</p>`,
+    html`<p>Wobbin is a friend who goes his own way. He is not the rescue relay's drone. He turns up for short visits, and fights with lasers, shocks and ramming. He needs no button and no supplies.</p>`,
+    html`<p>His visits help translate his signal, and the translation carries over between missions.</p>`,
     wobbinDecoded >= jammerStage &&
-      html`<p>He now jams signals: from time to time he breaks up to three flanking orders nearby. One pulse a visit, for two of his attacks and some battery. Blue-white arcs mark the lost links.</p>`,
+      html`<p>He now jams signals: once a visit, he can break up to three flanking orders nearby. It costs him two attacks and some battery. Blue-white arcs mark the lost links.</p>`,
     wardenCampaign
       ? html`<p>${campaignSummary(wardenCampaign)}</p>`
       : wobbinDecoded >= wardenStage && html`<p>${wardenNext(ui)}</p>`,
