@@ -119,6 +119,7 @@ const stockroom: Stage<{ shop: Partial<ShopRescueMission>; time?: number }> = ({
     phase: shop.phase === "complete" ? "complete" : "escort",
   };
   const sealed = { phase: "sealed", choice: null, progress: 0, wobbinWork: 0, alarm: 0, alertIds: [] } as const;
+  state.breachCampaign = undefined; // in a run with buildings it is opened from the inside
   Object.assign(state, { time, shopRescue: { ...sealed, door, patient, ...shop } });
   return { x: door.x + 1, z: door.z + 2, wide: true };
 };

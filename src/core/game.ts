@@ -289,6 +289,7 @@ export class WrackfenGame {
   relayScan = 0;
   relayTracked = false;
   survivorScan = 0;
+  survivorTracked = false;
   familyScan = 0;
   familyTracked = false;
   shopScan = 0;

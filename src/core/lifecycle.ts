@@ -76,6 +76,7 @@ const freshFields = {
   relayScan: 0,
   relayTracked: false,
   survivorScan: 0,
+  survivorTracked: false,
   researchScan: 0,
   researchTracked: false,
   familyScan: 0,

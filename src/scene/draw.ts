@@ -1,4 +1,4 @@
-import type { Camera } from "three";
+import type { Camera, Object3D } from "three";
 import { EmptyInstances, SkeletonFrame, updateShownMatrices } from "./draw-guards";
 import type { BattlefieldGraphics } from "./graphics";
 import { advanceLayers } from "./layers";
@@ -20,9 +20,7 @@ export function update(this: BattlefieldGraphics, dt: number, realDt = dt): void
 export function draw(this: BattlefieldGraphics): void {
   const { renderer, scene, opening } = this;
   const view = opening?.root.parent ? opening.camera : this.activeCamera;
-  const { playerBody, shield, selection } = this.hero;
-  // A finisher holds the rings of its own blow still, right before the hero's eyes.
-  const unseen = view === this.camera ? [] : [playerBody, shield, selection, this.layers.rings.root];
+  const unseen = view === this.camera ? [] : closeupObstructions(this);
   const hidden = unseen.filter(({ visible }) => visible);
   const { matrixWorldAutoUpdate } = scene;
   announceCloseup(this);
@@ -41,6 +39,28 @@ export function draw(this: BattlefieldGraphics): void {
     scene.matrixWorldAutoUpdate = matrixWorldAutoUpdate;
     for (const object of hidden) object.visible = true;
   }
+}
+
+/**
+ * What would hang before the hero's own eyes: himself, names made to be read from above, and whatever of his last blows
+ * and shots was in the air, where a finisher holds it still.
+ */
+function closeupObstructions({ hero, layers }: BattlefieldGraphics): Object3D[] {
+  const { threats, rings, feedback, ballistics, ejections, flames, rockets, particles } = layers;
+  return [
+    hero.playerBody,
+    hero.shield,
+    hero.selection,
+    threats.root,
+    rings.root,
+    feedback.root,
+    ballistics.flashPool.mesh,
+    ballistics.chipPool.mesh,
+    ejections.mesh,
+    flames.mesh,
+    rockets.root,
+    particles.mesh,
+  ];
 }
 
 /** The scene and its occlusion, into the current target. */

@@ -140,6 +140,7 @@ test("a message that found no answer keeps its number until it changes, and a re
   replies.ticket = new Error("Wait a moment before sending.");
   await turnTo(page, "textarea");
   await page.locator("textarea").fill("The bridge is out again.");
+  await page.locator("textarea").dispatchEvent("keydown", { key: "Escape", isComposing: true }); // ends a word, not the form
   await send();
   expect(await page.locator(".community-status").innerText()).toBe("Wait a moment before sending.");
   expect(await page.locator(".community-status").isVisible()).toBe(true);

@@ -17,16 +17,26 @@ function skip(seconds: number) {
   }
 }
 
+/** Runs in the page: whether the next frame shows the names and dangers over the street's enemies. */
+function drawsWarnings(): Promise<boolean> {
+  const { graphics } = window.game;
+  const { threats } = Reflect.get(graphics, "layers");
+  return new Promise((resolve) => {
+    Reflect.get(graphics, "scene").onBeforeRender = () => resolve(threats.root.visible);
+  });
+}
+
 test("a saw kill in an alley holds the street still and is seen close up, without the HUD and without a new shader", async () => {
   const tab = await openPage({ scene: "alley", size: { width: 320, height: 180 } });
   await tab.until(() => document.querySelector('canvas[data-alley-closeup="true"]'));
   const lunge = await tab.page.evaluate(look);
   expect(lunge.hud).toBe("hidden");
   await tab.page.evaluate(skip, 1.4);
-  await tab.page.evaluate(() => new Promise(requestAnimationFrame));
+  expect(await tab.page.evaluate(drawsWarnings)).toBe(false);
   expect(await tab.page.evaluate(look)).toEqual(lunge);
   await tab.page.evaluate(skip, 1.6);
   await tab.until(() => document.querySelector('canvas[data-alley-closeup="false"]'));
+  expect(await tab.page.evaluate(drawsWarnings)).toBe(true);
   expect(await tab.page.evaluate(look)).toMatchObject({ hud: "visible", programs: lunge.programs });
   await tab.play(0.1);
   expect(tab.errors).toEqual([]);

@@ -269,3 +269,80 @@ test("low health, a kill and fresh upgrades are noticed by their motion, unless 
   const calm = await openHud({ settings: { reducedMotion: true } });
   expect(await calm.evaluate(movingParts)).toEqual([]);
 });
+
+test("words that a browser has translated stay until the HUD has new ones", async () => {
+  const page = await openHud();
+  const texts = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    const name = ui.el("wave-name");
+    const dodge = ui.el("dodge-button");
+    const words = () => [name.textContent, dodge.title];
+    run.wave = 1;
+    ui.update(run, null, 0);
+    name.innerHTML = "<font><font>VAGUE 2/5</font></font>";
+    dodge.title = "Esquiver";
+    ui.update(run, null, 0);
+    const translated = words();
+    run.wave = 2;
+    run.player.vehicle = { kind: "mustang", armor: 100, time: 10 };
+    ui.update(run, null, 0);
+    return [translated, words()];
+  });
+  expect(texts).toEqual([
+    ["VAGUE 2/5", "Esquiver"],
+    ["WAVE 3/5", "Boost"],
+  ]);
+});
+
+test("blow upon blow reddens the screen no more than three times a second", async () => {
+  const page = await openHud();
+  const flashes = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    const redness = () => Number(ui.el("damage-vignette").style.opacity);
+    let count = 0;
+    for (let refresh = 0; refresh < 12; refresh++) {
+      const before = redness();
+      if (refresh % 2 === 0) ui.hurt();
+      ui.update(run, null, 0.08);
+      if (redness() > before) count++;
+    }
+    return count;
+  });
+  expect(flashes).toBeGreaterThan(0);
+  expect(flashes).toBeLessThanOrEqual(3);
+});
+
+test("the story's last words are captioned over the victory", async () => {
+  const page = await openHud({ scene: "reunion" });
+  const caption = await page.evaluate(() => {
+    const { ui, run, profile } = window.interfaceFixture;
+    run.phase = "victory";
+    ui.showPhase(run, profile, true, true);
+    ui.combatCaption("cure-confirmed", 1);
+    const line = ui.el("caption-line");
+    line.style.pointerEvents = "auto"; // or no point finds it
+    const { x, y } = line.getBoundingClientRect();
+    return document.elementFromPoint(x + 1, y + 1)?.textContent;
+  });
+  expect(caption).toBe("You hear that, Wobbin? He remembers you.");
+});
+
+test("a contrast theme leaves the bars their colour, and what is chosen differs from what is not", async () => {
+  const page = await openHud({ scene: "start" });
+  const barColor = () =>
+    page.evaluate(() => getComputedStyle(window.interfaceFixture.ui.el("hp-fill")).backgroundColor);
+  const plain = await barColor();
+  await page.emulateMedia({ forcedColors: "active" });
+  expect(await barColor()).toBe(plain);
+  const grounds = await page.evaluate(() => {
+    const { ui } = window.interfaceFixture;
+    const groundOf = (selector: string) => {
+      const element = ui.modal.querySelector(selector);
+      return element && getComputedStyle(element).backgroundColor;
+    };
+    const difficulty = ["true", "false"].map((chosen) => groundOf(`.difficulty-choice [aria-pressed="${chosen}"]`));
+    ui.showSettings("ready", "display");
+    return [difficulty, [groundOf(":checked + .switch"), groundOf(":not(:checked) + .switch")]];
+  });
+  for (const [chosen, other] of grounds) expect(chosen).not.toBe(other);
+});

@@ -10,6 +10,7 @@ import { airRefusal } from "./field";
 /** The markers that set each of the game's flags. Any other marker only clears them all. */
 const trackedFlags = rowsOf<TrackedFlag, MissionMarker[]>({
   relayTracked: ["relay"],
+  survivorTracked: ["survivor"],
   afterlightTracked: ["afterlight"],
   coastalTracked: ["coast"],
   operationTracked: ["operation"],

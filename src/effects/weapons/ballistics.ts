@@ -69,7 +69,7 @@ export class BallisticPresentation {
     order: drawOrder.stains,
     buffers: { markAlpha: 1 },
   });
-  private readonly chipPool = new InstancePool({
+  readonly chipPool = new InstancePool({
     name: "wall-impact-chips",
     geometry: new IcosahedronGeometry(0.055),
     material: new MeshStandardMaterial({ color: 0xaba79b, roughness: 1 }),

@@ -108,8 +108,9 @@ export function combatCaption(this: GameUi, id: RadioLineId | null, part = 0, te
   this.text("caption-line", caption.text);
 }
 
+/** While the screen is red, another blow doesn't start it anew: more than three flashes a second can bring on a seizure. */
 export function hurt(this: GameUi): void {
-  this.flashTime = flash.seconds;
+  if (this.flashTime === 0) this.flashTime = flash.seconds;
 }
 
 export function fadeFlash(ui: GameUi, dt: number): void {

@@ -75,6 +75,16 @@ test("each more urgent card takes the tracker over", () => {
   expect(guided()).toBeNull();
 });
 
+test("TRACK on the specialist's card leads to him, though the relay is nearer", () => {
+  const { game, run, guided } = street();
+  vi.mocked(relayObjective).mockReturnValue(card("relay", 10));
+  vi.mocked(survivorObjective).mockReturnValue(card("survivor", 20));
+  Object.assign(run, { relay: relayIn("available"), rescue: person("waiting") });
+  game.pause();
+  game.action("track-objective", "survivor");
+  expect(guided()?.marker).toBe("survivor");
+});
+
 test("at the sealed alley the tracker calls to the Cycler as soon as nothing else is missing", () => {
   const { game, run, guided } = street();
   completeMissions(run);
@@ -115,6 +125,8 @@ test("the focus yields only late and to a much nearer card, or at once to work a
   expect(choose(0, card("shop", 20))).toBe("relay");
   expect(choose(11.9, card("shop", 2))).toBe("relay");
   expect(choose(12, card("shop", 15))).toBe("relay");
+  expect(focus.choose(12, [null])).toBeNull(); // a pause
+  expect(choose(12, card("shop", 15))).toBe("relay");
   expect(choose(12, card("shop", 10))).toBe("shop");
   expect(choose(13, card("shop", 90))).toBe("shop");
   expect(focus.choose(13, [card("shop", 1), card("cure", 2, 0)])?.marker).toBe("cure");
@@ -129,6 +141,8 @@ test.each<[string, object, boolean]>([
   ["afterlight", { afterlight: { phase: "pending" } }, false],
   ["coast", { coastal: { phase: "beacon" }, wave: 1 }, false],
   ["operation", { operation: { phase: "supplies" }, wave: 2 }, true],
+  ["research", { research: { phase: "cache" }, district: 1, breachCampaign: true }, false],
+  ["research", { research: { phase: "cache" }, district: 1, breachCampaign: true, breach: {} }, true],
   ["constructor", {}, false],
 ])("%s with %j can be tracked: %s", (marker, records, active) => {
   expect(isMarkerActive(Object.assign(quietRun(), records), marker)).toBe(active);

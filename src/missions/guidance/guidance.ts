@@ -20,15 +20,14 @@ import {
   type ObjectiveCard,
 } from "../framework";
 import { missionList } from "../mission-list";
-import { offeredObjectives, type StreetMarker } from "./objectives";
+import { offeredObjectives, type StreetMarker, waitsForBuilding } from "./objectives";
 
 type Offers = ReadonlyMap<MissionMarker, ObjectiveCard>;
 
 const focusConfig = { close: 3, hold: 12, nearerShare: 0.55 } as const; // m, s
 const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3 } as const;
 
-/** The specialist has no flag: tracking him only clears the others'. */
-type TrackedMarker = Exclude<StreetMarker, "survivor"> | "shortcut";
+type TrackedMarker = StreetMarker | "shortcut";
 
 /** Of several things tracked, the first that has a card is guided. */
 const trackingOrder = rowsOf<TrackedMarker, (game: WrackfenGame) => boolean | undefined>({
@@ -39,6 +38,7 @@ const trackingOrder = rowsOf<TrackedMarker, (game: WrackfenGame) => boolean | un
   afterlight: (game) => game.afterlightTracked,
   detour: (game) => game.state.detour?.tracked,
   relay: (game) => game.relayTracked,
+  survivor: (game) => game.survivorTracked,
   shop: (game) => game.shopTracked,
   shortcut: (game) => game.shortcutWorking,
   cure: (game) => game.cureTracked,
@@ -70,6 +70,7 @@ const activeTests: Record<MissionMarker, (run: RunState) => boolean> = {
 
 /** Whether the mission behind a marker can be tracked now; any other text is not active. */
 export function isMarkerActive(run: RunState, marker: string): boolean {
+  if (!run.breach && waitsForBuilding(run, marker)) return false; // there is no door to lead to yet
   return Object.entries(activeTests).some(([id, isActive]) => id === marker && isActive(run));
 }
 
@@ -86,10 +87,11 @@ export class MissionFocus {
 
   choose(time: number, cards: readonly (ObjectiveCard | null)[]): ObjectiveCard | null {
     const offered = cards.filter((card) => card !== null);
+    if (offered.length === 0) return null; // a pause takes every card away, but not the focus
     const atHand = offered.find((card) => card.progress !== null && card.distance <= focusConfig.close);
     const chosen = atHand ?? this.heldOrNearest(time, offered);
-    if (chosen?.marker !== this.marker) {
-      this.marker = chosen?.marker;
+    if (chosen.marker !== this.marker) {
+      this.marker = chosen.marker;
       this.until = time + focusConfig.hold;
     }
     return chosen;
@@ -100,8 +102,7 @@ export class MissionFocus {
     this.until = 0;
   }
 
-  private heldOrNearest(time: number, cards: readonly ObjectiveCard[]): ObjectiveCard | null {
-    if (cards.length === 0) return null;
+  private heldOrNearest(time: number, cards: readonly ObjectiveCard[]): ObjectiveCard {
     const nearest = cards.reduce((best, card) => (card.distance < best.distance ? card : best));
     const held = cards.find((card) => card.marker === this.marker);
     return held && (time < this.until || nearest.distance > focusConfig.nearerShare * held.distance) ? held : nearest;

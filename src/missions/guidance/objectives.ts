@@ -50,7 +50,8 @@ const medicLead = {
   detail: "Reach the orange ring on foot. The medic knows the treatment protocol.",
 } as const;
 
-function waitsForBuilding(run: RunState, marker: StreetMarker): boolean {
+/** Before the building is secured, its door stands for the mission. */
+export function waitsForBuilding(run: RunState, marker: string): boolean {
   if (!awaitsBuilding(run) || marker !== doneIndoors[run.district]) return false;
   return marker !== "shop" || run.shopRescue?.phase === "sealed";
 }

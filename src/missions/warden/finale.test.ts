@@ -105,6 +105,24 @@ test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the
   ]);
 });
 
+test("Wobbin reaches his maker from behind a corner, too", () => {
+  const { game, run, finale } = openLastChapter({ relays: 2, guards: true, linked: false });
+  playUntil(game, () => finale.phase === "connect");
+  const house =
+    game.graphics.obstacles.find(({ x, w, d }) => Math.abs(x) < 30 && w > 8 && d > 6) ?? expect.unreachable();
+  const corner = { x: house.x + house.w / 2, z: house.z + house.d / 2 };
+  const warden = finaleCommander(run) ?? expect.unreachable();
+  game.enemyBodies.get(warden.id)?.setPosition({ x: corner.x + 1, y: corner.z - 1.5 });
+  placeHero(game, { x: corner.x + 2.5, z: corner.z - 1.5 });
+  const behind = { phase: "active", x: corner.x - 1.5, z: corner.z + 1 };
+  Object.assign(run.companion ?? {}, { ...behind, visits: 1, remaining: 20 });
+  const room = vi.spyOn(game.graphics, "companionVisible").mockReturnValue(false);
+  playStorable(game, 0.5);
+  expect(run.companion).toMatchObject(behind); // he stays until there is a better place
+  room.mockRestore();
+  playUntil(game, () => finale.phase === "cycler");
+});
+
 test("a later attempt begins where the last one got to", () => {
   const { game, run, finale, toasts } = openLastChapter({ relays: 2, guards: true, linked: true });
   expect(finale).toMatchObject({ phase: "cycler", relay: 2, guardsResolved: true });

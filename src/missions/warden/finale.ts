@@ -185,8 +185,10 @@ export function moveCompanionToMaker(run: RunState, dt: number, access: Companio
   const maker = finaleCommander(run);
   if (!maker || planarDistance(player, maker) > connection.hero) return false;
   const companion = companionOf(run);
-  const isHere = isCompanionWithin(companion, maker, connection.companion);
-  if (!isHere && !callCompanion(companion, maker, access)) return false;
+  const isNear = isCompanionWithin(companion, maker, connection.companion);
+  // He stands still at this work: a corner between them would keep him from his maker for good.
+  const isHere = isNear && access.clear(companion, maker);
+  if (!isHere && !callCompanion(companion, maker, access) && !isNear) return false;
   holdCompanion(companion, step);
   companion.repairing = companion.phase === "active";
   companion.angle = bearingTo(companion, maker);

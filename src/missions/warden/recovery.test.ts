@@ -70,10 +70,13 @@ test("Wobbin treats the Warden beside a wall, even from behind its corner, and t
   game.saveCheckpoint();
   const later = reopen(storage);
   expect([later.recoveryTracked, later.state.wardenRecovery]).toMatchObject([true, { phase: "escort", contact: 2 }]);
+  enterWave(later, lastWave);
+  later.state.waveKills = killQuota(later.state.district, lastWave);
   walkHero(later, patient.exit);
   playUntil(later, () => later.state.wardenRecovery?.phase === "complete");
   expect([later.state.zombies, later.saves.profile().wardenRecovery]).toEqual([[], "evacuated"]);
   expect(toasts.slice(-2)).toEqual(["WOBBIN / REACH HIS MAKER ON FOOT", "WARDEN STABILIZED / ESCORT TO EVAC"]);
+  playUntil(later, () => later.state.wardenCure, 4); // the Cycler, who is due, waits for it
 });
 
 test("Wobbin finds room beside the Warden even behind the outer houses", () => {

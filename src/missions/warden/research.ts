@@ -17,6 +17,7 @@ import {
   canFollowCards,
   cardTo,
   escortSight,
+  holdCycler,
   isScanDue,
   isValidWork,
   workBlocker,
@@ -181,7 +182,10 @@ export function updateResearch(this: WrackfenGame, dt: number): void {
   const event = advanceResearch(run, dt, escortSight(this));
   if (!event) return;
   if (!this.saves.rememberResearch(event)) this.ui.saveStatus(true);
-  if (event === "decoded") recognizeMaker(this);
+  if (event === "decoded") {
+    recognizeMaker(this);
+    holdCycler(this);
+  }
   this.speak(event === "carrying" ? "archive-carried" : "archive-decoded");
   const next =
     event === "carrying"

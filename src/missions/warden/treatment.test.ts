@@ -10,6 +10,9 @@ import {
 import { completeMissions } from "../../../tests/finished-missions";
 import { planarDistance } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
+import { killQuota, type RunState } from "../../core/run-state";
+import { readyForFinale } from "../framework";
+import { createFollower, type EscortRecord } from "../kit/escort";
 import { createCampaign } from "./campaign";
 import { treatmentObjective } from "./treatment";
 
@@ -40,6 +43,24 @@ test("the medic's rescue opens the lab beside his exit, and three cycles prepare
     "TREATMENT 2/3 SECURED / SEAL NEXT",
     "PROTOTYPE SECURED / +1250 / THE WARDEN STILL NEEDS YOU",
   ]);
+});
+
+const here = { x: 0, z: 5 };
+const almostSafe: EscortRecord = { ...createFollower(here.x, here.z, here), phase: "escort", progress: 3.9 };
+const almostSent = { phase: "uplink", cache: { x: 0, z: -20 }, terminal: here, progress: 7.9, blocked: "" } as const;
+
+test.each<[string, Partial<PlayerProfile>, Partial<RunState>]>([
+  ["rescue", decoded, { rescue: almostSafe }],
+  ["research", { unlocked: 2, wardenArchive: "carrying" }, { research: almostSent }],
+])("the Cycler waits for the medic's lab when the %s is the last mission", (_, profile, last) => {
+  const { game } = createStillStreet({ district: 2, profile });
+  enterWave(game, 4);
+  playStorable(game, 1);
+  const run = Object.assign(completeMissions(game.state), structuredClone(last));
+  run.waveKills = killQuota(run.district, run.wave);
+  placeHero(game, here);
+  playUntil(game, () => run.treatment, 4);
+  expect(readyForFinale(run)).toBe(false);
 });
 
 test.each<[string, Partial<PlayerProfile>, boolean]>([
