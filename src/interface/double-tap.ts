@@ -48,6 +48,7 @@ export function missesItsControl(event: MouseEvent, control: HTMLElement | null)
 /** A double tap means one thing: its second half must not leave the ride that the first one took. */
 export function meaningOf(control: HTMLElement, { timeStamp }: MouseEvent): string | undefined {
   if (lastDeed?.control !== control || timeStamp >= lastDeed.over) return control.dataset.intent;
-  lastDeed.over = Math.max(lastDeed.over, timeStamp + doubleTapTime); // a third tap belongs to them, too
+  // A third tap belongs to them, too. But whoever goes on tapping wants what the button says by now.
+  lastDeed.over = Math.max(lastDeed.over, Math.min(timeStamp, lastDeed.time + doubleTapTime) + doubleTapTime);
   return lastDeed.intent;
 }

@@ -150,6 +150,11 @@ test("a double tap takes a ride and keeps it, even before the button says that i
     ["context", "ENTER MOTORCYCLE"],
     ["context", "ENTER MOTORCYCLE"],
   ]);
+  for (let more = 0; more < 5; more++) {
+    await page.waitForTimeout(300);
+    await page.locator("#simple-action").evaluate(tap, ["EXIT VEHICLE"]);
+  }
+  expect((await sentActions(tab)).at(-1)).toEqual(["context", "EXIT VEHICLE"]); // whoever goes on tapping means it
   await page.evaluate(() => {
     const { ui, run } = window.interfaceFixture;
     Object.assign(ui.settings, { controlMode: "advanced" });
