@@ -9,6 +9,7 @@ import { missionChecklist } from "../src/missions/framework";
 import { isMarkerActive } from "../src/missions/guidance/guidance";
 import { Bot } from "../tests/bot";
 import { completeMissions } from "../tests/finished-missions";
+import { scenes } from "../tests/scenes";
 import { type GameBrowser, withBrowser } from "./browser/kit";
 import type { TabOptions } from "./browser/tab";
 import { Visitor } from "./browser/visitor";
@@ -243,6 +244,27 @@ const district = (index: number) => (browser: GameBrowser) =>
     },
   );
 
+/** From the door through all objectives to the reward in the street, by the bot's hand. */
+async function secureBuilding(visitor: Visitor): Promise<void> {
+  const { tab } = visitor;
+  await visitor.press(button("continue"));
+  await visitor.letBotPlay();
+  while (!(await tab.state()).breach?.rewarded) {
+    const phase = await visitor.fight(2);
+    if (phase === "paused") await visitor.press('[data-breach-action="resume"]');
+  }
+  await visitor.picture();
+}
+
+/** A district's building, once with the advanced controls and once by touch with the simple ones. */
+const building = (place: string) => async (browser: GameBrowser) => {
+  const run = scenes[`building-${place}`]();
+  Object.assign(run.breach ?? {}, { phase: "available", interior: undefined, checkpoint: undefined });
+  await visit(browser, `building-${place}`, { run, settings: { controlMode: "advanced" } }, secureBuilding);
+  const phone: TabOptions = { size: { width: 844, height: 390 }, touch: true, settings: { controlMode: "simple" } };
+  await visit(browser, `building-${place}-touch`, { run, ...phone }, secureBuilding);
+};
+
 const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
   "first-district": (browser) =>
     visit(
@@ -299,6 +321,12 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
   blackwater: district(2),
   "port-dover": district(3),
   "turkey-point": district(4),
+  "building-riverside": building("riverside"),
+  "building-ironworks": building("ironworks"),
+  "building-blackwater": building("blackwater"),
+  "building-lab": building("lab"),
+  "building-port-dover": building("port-dover"),
+  "building-turkey-point": building("turkey-point"),
 };
 
 const names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(playthroughs);

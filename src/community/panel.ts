@@ -16,6 +16,7 @@ import { checkNickname, eligibleResult, isBoardResponse } from "./result";
 import { loadSpamCheck, type SpamCheck } from "./spam-check";
 
 const refreshInterval = 45_000; // ms
+const spellingCode = 229;
 const receiptForm = /^[0-9a-f]{16}$/;
 const appLinks: Record<CommunityView, string> = {
   board: "VIEW ONLINE SCORES",
@@ -25,6 +26,11 @@ const appLinks: Record<CommunityView, string> = {
 
 function textOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
+}
+
+/** Whether the key serves to spell a word, say a Japanese one. Safari tells of the last such key too late, with only its old code. */
+function isSpelling({ isComposing, keyCode }: KeyboardEvent): boolean {
+  return isComposing || keyCode === spellingCode;
 }
 
 /** Leaves an unchanged table alone. A changed one takes over the rows' elements: by them the pager knows the reader's page. */
@@ -104,6 +110,7 @@ export class CommunityPanel implements OwnedPanel {
 
   private pressKey(event: KeyboardEvent): void {
     event.stopPropagation();
+    if (isSpelling(event)) return;
     if (event.key === "Tab") trapFocus(this.panel, event);
     else if (event.key === "Escape") this.close();
   }

@@ -195,8 +195,9 @@ export class GameUi implements UiService {
     return shown;
   }
 
-  text(id: string, text: string | number): void {
-    setTextIfChanged(this.el(id), String(text));
+  /** Answers whether it has changed. */
+  text(id: string, text: string | number): boolean {
+    return setTextIfChanged(this.el(id), String(text));
   }
 
   fill(id: string, fraction: number): void {

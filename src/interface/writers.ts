@@ -3,8 +3,19 @@ import type { Markup } from "./markup";
 
 // The HUD is rewritten many times a second: the `IfChanged` writers leave the page alone when it already agrees.
 
+/** What each element was last told, since the page may say otherwise: it rounds styles, and a translating browser has its own words. */
+const told = new WeakMap<Element, Map<string, string>>();
+
+function isNews(element: Element, subject: string, value: string): boolean {
+  const known = told.get(element) ?? new Map<string, string>();
+  if (known.get(subject) === value) return false;
+  told.set(element, known.set(subject, value));
+  return true;
+}
+
 /** Replaces the element's content, and draws its icons. */
 export function setMarkup(element: Element, markup: Markup): void {
+  told.get(element)?.delete("text");
   element.innerHTML = markup.toString();
   renderIcons(element);
 }
@@ -24,23 +35,20 @@ export function setDataIfChanged(element: HTMLElement, key: string, value: strin
   if (element.dataset[key] !== value) element.dataset[key] = value;
 }
 
-export function setTextIfChanged(element: Element, text: string): void {
-  if (element.textContent !== text) element.textContent = text;
+/** Answers whether it did. */
+export function setTextIfChanged(element: Element, text: string): boolean {
+  if (!isNews(element, "text", text) || element.textContent === text) return false;
+  element.textContent = text;
+  return true;
 }
-
-/** The page rounds what it reads back, so a fraction is compared with what was last written. */
-const writtenStyles = new WeakMap<HTMLElement, Map<string, string>>();
 
 /** `property` as the style sheet spells it. */
 export function setStyleIfChanged(element: HTMLElement, property: string, value: string): void {
-  const written = writtenStyles.get(element) ?? new Map<string, string>();
-  if (written.get(property) === value) return;
-  writtenStyles.set(element, written.set(property, value));
-  element.style.setProperty(property, value);
+  if (isNews(element, `style ${property}`, value)) element.style.setProperty(property, value);
 }
 
 export function setAttributeIfChanged(element: Element, name: string, value: string): void {
-  if (element.getAttribute(name) !== value) element.setAttribute(name, value);
+  if (isNews(element, name, value) && element.getAttribute(name) !== value) element.setAttribute(name, value);
 }
 
 /** The tooltip and the accessible name. */

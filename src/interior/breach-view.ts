@@ -90,7 +90,7 @@ export class BreachView implements BreachViewService {
   ) {
     const { interior } = this;
     if (!interior) throw new Error("The hero is in no building");
-    this.physics = new InteriorPhysics(interior);
+    this.physics = new InteriorPhysics(interior, this.run.district);
     this.walls = new WallCaster(interiorSolids(this.run.district));
     this.lastWeapon = this.run.player.weapon;
     this.screen = makeScreen(this);
@@ -218,7 +218,7 @@ export class BreachView implements BreachViewService {
 
   private retry(): void {
     if (!retryBreach(this.run) || !this.interior) return;
-    this.physics = new InteriorPhysics(this.interior);
+    this.physics = new InteriorPhysics(this.interior, this.run.district);
     this.hintIn = 0; // the interior's clock went back
   }
 

@@ -58,6 +58,21 @@ test("a wall stops a shot, and a target behind it isn't aimed at", async () => {
   expect(walker.hp).toBe(1000);
 });
 
+test.each([
+  ["Blackwater's cabinet", 2, { x: 3.2, y: 0, z: -6.7 }, { x: 3.2, z: -9.7 }],
+  ["a lab bench", 2, { x: -2.9, y: storey, z: -7 }, { x: -5, z: -7 }],
+  ["a command cabinet", 4, { x: -7, y: 0, z: -6.4 }, { x: -7, z: -9.4 }],
+])("an infected comes out of %s before it strikes, and can be shot then", async (_, district, hero, { x, z }) => {
+  const building = await openBuilding({ district, settings: { controlMode: "simple" } });
+  const { run, interior } = building;
+  Object.assign(interior, hero);
+  const infected = standInside(building, "walker", x, z, hero.y > 0);
+  aimAt(building, infected, chest);
+  const { shield } = run.player;
+  playBuilding(building, 5);
+  expect([infected.hp, run.player.shield]).toEqual([0, shield]);
+});
+
 test("thirty shots empty the magazine, and the next trigger takes 1.15 s", async () => {
   const { building } = await faceWalker(20);
   const { interior, view } = building;

@@ -22,6 +22,7 @@ const aimCone = { melee: 0.87, firearm: 0.985, chest: 1.25 } as const; // cosine
 /** How far behind a surface a target may be and still count as hit. */
 export const grazing = { precise: 0.02, perSize: 0.4 } as const; // m
 export const chestHeight = 1.3; // m, where a strike lands
+const faceToFace = 0.45; // m; whoever comes so near through a cabinet is out of it
 const knockback = { reach: 1.3, length: 0.4 } as const; // of the distance to the hero; m
 const flame = { reach: 9, halfAngle: 0.5 } as const; // m, rad
 const boltSpeeds = { rocket: 18, plasma: 32 } as const; // m/s
@@ -59,6 +60,20 @@ function distanceInCone(view: BreachView, { origin, direction }: Ray, enemy: Int
   const open = distance - grazing.perSize * enemyKindTable[enemy.kind].size;
   if (walls.hit(origin, toChest, distance) < open || walls.hit(origin, direction, distance) < open) return Infinity;
   return distance;
+}
+
+/** Whether something that stops shots hides an enemy's chest or face from the hero. What he stands in doesn't. */
+export function isBehindCover(view: BreachView, feet: Readonly<InteriorPoint>): boolean {
+  const { interior } = view;
+  if (!interior) return false;
+  const way = { x: feet.x - interior.x, y: feet.y - interior.y, z: feet.z - interior.z };
+  const distance = Math.hypot(way.x, way.y, way.z);
+  if (distance < faceToFace) return false;
+  const direction = { x: way.x / distance, y: way.y / distance, z: way.z / distance };
+  return [chestHeight, standingEye].some((above) => {
+    const from = { x: interior.x, y: interior.y + above, z: interior.z };
+    return view.wallHit(from, direction, distance) < distance;
+  });
 }
 
 /** The enemy that a shot fired now is meant for. */

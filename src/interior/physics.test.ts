@@ -4,6 +4,8 @@ import { random, seedRandom } from "../core/random";
 import { AccessGrid } from "../core/street/access-grid";
 import { InteriorPhysics } from "./physics";
 import {
+  circuitPoints,
+  commandCabinets,
   distance3,
   type InteriorPoint,
   interiorExit,
@@ -45,9 +47,9 @@ function feet({ x, height, z }: InteriorEnemy): InteriorPoint {
 }
 
 /** How many seconds the hero needs when he goes where he is shown; 30 when he doesn't arrive. */
-function followGuidance(from: InteriorPoint, to: InteriorPoint): number {
-  const hero = { ...createInterior(0, false), ...from };
-  const physics = new InteriorPhysics(hero);
+function followGuidance(from: InteriorPoint, to: InteriorPoint, district = 0): number {
+  const hero = { ...createInterior(district, false), ...from };
+  const physics = new InteriorPhysics(hero, district);
   let seconds = 0;
   for (; distance3(hero, to) > 1 && seconds < 30; seconds += 1 / 60) {
     const { x, z } = physics.guidance(hero, to, to, 1 / 60);
@@ -99,9 +101,27 @@ test.each([
   expect(followGuidance(corner, upstairsObjective)).toBeLessThan(20);
 });
 
+test("guidance leads round the command cabinets, which stop the hero", () => {
+  const [ground, second, last] = circuitPoints;
+  for (const [from, to] of [
+    [interiorExit, ground],
+    [ground, second],
+    [second, last],
+    [last, interiorExit],
+  ]) {
+    expect(followGuidance(from, to, 4)).toBeLessThan(14);
+  }
+  const hero = { ...createInterior(4, false), ...second };
+  const physics = new InteriorPhysics(hero, 4);
+  for (let steps = 0; steps < 60; steps++) physics.move(hero, 0, -4.4, 1 / 60);
+  expect(hero.z).toBeGreaterThan(5.5);
+  const [downstairs] = commandCabinets[0]; // earlier versions let him stand in one, and runs were stored there
+  expect(followGuidance({ x: downstairs.x, y: 0, z: downstairs.z }, interiorExit, 4)).toBeLessThan(14);
+});
+
 test("the stairs are entered at their ends alone", () => {
   const hero = createInterior(0, false);
-  const physics = new InteriorPhysics(hero);
+  const physics = new InteriorPhysics(hero, 0);
   const blindEnds = [
     { x: 7.8, y: 0, z: -9.5, south: 1 },
     { x: 7.8, y: storey, z: 9.5, south: -1 },

@@ -3,7 +3,7 @@ import { type Point, planarDistance } from "../core/geometry";
 import { AccessGrid, crossesBox } from "../core/street/access-grid";
 import { isWithinAny } from "../core/street/district-layout";
 import { enemyKindTable } from "../core/tables";
-import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight, stairs } from "./plan";
+import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight, stairs, wallsForHero } from "./plan";
 import type { InteriorEnemy } from "./record";
 
 const heroBody = { radius: 0.3, longestStep: 1 / 30, category: 4 } as const; // m, s
@@ -23,6 +23,9 @@ const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25, landing: 0.7 } a
 const margins = { line: 0.3, corner: 0.2, step: 0.22, push: 0.23 } as const;
 const ringSearch = { radii: [0.65, 1, 1.5, 2, 3], turns: 16 } as const; // m
 const crowd = { limit: 32, spacing: 0.32, pace: 0.8, most: 0.025, least: 0.001, goldenAngle: 2.39996 } as const;
+
+/** A cell in the open on both floors, whatever stands there in a district. */
+const guidanceStart: Readonly<Point> = { x: 0, z: 8 };
 
 /** Whose route it is: an enemy's number, or a record that lasts. */
 type RouteKey = number | object;
@@ -75,13 +78,15 @@ export class InteriorPhysics {
   private readonly fixture: Fixture;
   private readonly access = floors.map((floor) => new AccessGrid(interiorWalls(floor)));
   /** The hero is never led through the stair well on one floor. */
-  private readonly guidanceAccess = floors.map((floor) => new AccessGrid([...interiorWalls(floor), stairBarrier]));
+  private readonly guidanceAccess: readonly AccessGrid[];
   private readonly paths = new Map<RouteKey, RouteCacheEntry>();
   private readonly separation = new Float64Array(crowd.limit); // m pushed in this pass
 
-  constructor(interior: Readonly<InteriorPoint>) {
+  constructor(interior: Readonly<InteriorPoint>, district: number) {
+    const walls = floors.map((floor) => wallsForHero(floor, district));
+    this.guidanceAccess = walls.map((boxes) => new AccessGrid([...boxes, stairBarrier], guidanceStart));
     for (const floor of floors) {
-      for (const { x, z, w, d } of interiorWalls(floor)) {
+      for (const { x, z, w, d } of walls[floor]) {
         const wall = this.world.createBody({ position: { x, y: z } });
         const filter = { filterCategoryBits: 1 << floor, filterMaskBits: heroBody.category };
         wall.createFixture(new Box(w / 2, d / 2), filter);

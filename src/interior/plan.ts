@@ -1,5 +1,6 @@
 import type { Point } from "../core/geometry";
 import type { Obstacle } from "../core/street/district-layout";
+import { districts } from "../core/tables";
 
 /** Metres in the building's own frame: x east, y up, z south. */
 export interface InteriorPoint {
@@ -38,6 +39,15 @@ export const shelfSpots: readonly PlanBox[] = [
 export const deskSpots: readonly PlanBox[] = [
   { x: -7, z: -7, w: 3, d: 0.8, prop: true },
   { x: 3.2, z: 5.5, w: 3, d: 0.8, prop: true },
+];
+
+/** Turkey Point's steel cabinets, by floor. */
+export const commandCabinets: readonly (readonly PlanBox[])[] = [
+  [{ x: -7, z: -7, w: 1.5, d: 0.5 }],
+  [
+    { x: 1, z: 5, w: 1.5, d: 0.5 },
+    { x: -6, z: -6, w: 1.5, d: 0.5 },
+  ],
 ];
 
 const groundWalls: readonly PlanBox[] = [
@@ -82,6 +92,12 @@ export function isUpstairs(height: number): boolean {
 /** The same in every district: 0 is the ground floor, 1 the upper one with its roof terrace. */
 export function interiorWalls(floor: number): readonly PlanBox[] {
   return floor === 0 ? groundWalls : upperWalls;
+}
+
+/** The command cabinets stop the hero alone: an infected begins inside one, and they all walk through. */
+export function wallsForHero(floor: number, district: number): readonly PlanBox[] {
+  const walls = interiorWalls(floor);
+  return district === districts.turkeyPoint ? [...walls, ...commandCabinets[floor]] : walls;
 }
 
 /** The floor's height at a point, for feet that are at height `y` now. */

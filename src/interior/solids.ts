@@ -1,5 +1,5 @@
 import { districts } from "../core/tables";
-import { deskSpots, floorHeights, interiorWalls, shelfSpots, storey } from "./plan";
+import { commandCabinets, deskSpots, floorHeights, interiorWalls, shelfSpots, storey } from "./plan";
 import { interiorProps } from "./props";
 
 export type SolidMaterial = "wall" | "floor" | "brick" | "metal" | "wood" | "white" | "rubber" | "led";
@@ -114,15 +114,12 @@ const labBenches: readonly SolidRow[] = [
   ["white", 2, 1, -8, 3.8, 2, 1.8], // the cabinet downstairs
 ];
 
-// biome-ignore format: one row a piece
-const commandCircuits: readonly SolidRow[] = [
-  ["metal", -7, 1, -7, 1.5, 2, 0.5],
-  ["led", -7, 1.3, -6.74, 0.65, 0.15, 0.02],
-  ["metal", 1, 5.2, 5, 1.5, 2, 0.5],
-  ["led", 1, 5.5, 5.26, 0.65, 0.15, 0.02],
-  ["metal", -6, 5.2, -6, 1.5, 2, 0.5],
-  ["led", -6, 5.5, -5.74, 0.65, 0.15, 0.02],
-];
+const commandCircuits = floorHeights.flatMap((base, floor) =>
+  commandCabinets[floor].flatMap(({ x, z, w, d }): SolidRow[] => [
+    ["metal", x, base + 1, z, w, 2, d],
+    ["led", x, base + 1.3, z + 0.26, 0.65, 0.15, 0.02],
+  ]),
+);
 
 const districtPieces: Partial<Record<number, readonly SolidRow[]>> = {
   [districts.blackwater]: labBenches,

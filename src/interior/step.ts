@@ -7,7 +7,7 @@ import { districts, enemyKindTable } from "../core/tables";
 import { difficultyOf } from "../core/waves/difficulty";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import type { BreachView } from "./breach-view";
-import { fillMagazine, isReloading } from "./combat";
+import { fillMagazine, isBehindCover, isReloading } from "./combat";
 import { advanceMines, chooseAutoExplosive } from "./explosives";
 import { steepestPitch } from "./eye";
 import { takeInteriorItem } from "./items";
@@ -20,7 +20,7 @@ const shelter = { hit: 0.6, dressing: 0.8 } as const; // s
 const support = { every: 0.35, pause: 14 } as const; // s
 const saveEvery = 8; // s
 
-const enemyConfig = { wakes: 10, halts: 1.5, otherFloor: 1, strikes: 1.9, fastest: 3, longestFall: 3 } as const; // m, m/s, s
+const enemyConfig = { wakes: 10, halts: 1.5, strikes: 1.9, fastest: 3, longestFall: 3 } as const; // m, m/s, s
 const strikeMargin = 0.1; // m
 const survivor = { pace: 3.7, keeps: 2 } as const; // m/s, m
 /** The street's infected make for the boat crew, or for the brothers. */
@@ -149,6 +149,12 @@ function moveEnemy(view: BreachView, interior: InteriorState, enemy: InteriorEne
   else hunt(view, interior, enemy, dt);
 }
 
+/** Infected walk through furniture that stops shots: none may strike from where the hero can't strike back. */
+function canStrike(view: BreachView, feet: Readonly<InteriorPoint>, hero: Readonly<InteriorPoint>): boolean {
+  const isNear = planarDistance(feet, hero) < enemyConfig.strikes;
+  return isNear && view.physics.sight(feet, hero, strikeMargin) && !isBehindCover(view, feet);
+}
+
 function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, dt: number): void {
   if (planarDistance(enemy, interior) < enemyConfig.wakes || interior.shots > 0) enemy.awake = true;
   if (!enemy.awake) return;
@@ -156,18 +162,15 @@ function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, d
   walker.x = enemy.x;
   walker.y = enemy.height;
   walker.z = enemy.z;
-  const elsewhere = Math.abs(enemy.height - interior.y) > enemyConfig.otherFloor;
   const free = !enemy.stagger && !enemy.strike;
-  if (free && (elsewhere || planarDistance(enemy, interior) > enemyConfig.halts)) {
+  if (free && (planarDistance(enemy, interior) > enemyConfig.halts || !canStrike(view, walker, interior))) {
     view.physics.advance(walker, interior, Math.min(enemyConfig.fastest, speed), dt, enemy.id);
     enemy.x = walker.x;
     enemy.height = walker.y;
     enemy.z = walker.z;
   }
   enemy.angle = bearingTo(enemy, interior);
-  const inReach =
-    planarDistance(enemy, interior) < enemyConfig.strikes && view.physics.sight(walker, interior, strikeMargin);
-  if (!advanceStrike(enemy, dt, inReach)) return;
+  if (!advanceStrike(enemy, dt, canStrike(view, walker, interior))) return;
   hurtPlayerInside(view.run, damage, enemy.kind);
   view.host.audio.hit();
 }

@@ -186,19 +186,23 @@ test("a banner is read to its end, and only what matters for longer waits behind
     ui.banner("WAVE 03");
     ui.toast("RESCUE", 1);
     ui.toast("FUEL IGNITED");
+    ui.toast("CLEAR THE RING", 1, "warning");
+    ui.toast("CAR INCOMING", 1, "companion");
     ui.toast("SHELTER", 1);
     ui.banner("SPEED 3", undefined, "gear");
   });
-  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(2500)]).toEqual(["WAVE 03", "RESCUE", "SHELTER"]);
+  expect([await lineAfter(2499), await lineAfter(1)]).toEqual(["WAVE 03", "RESCUE"]);
+  await page.evaluate(() => window.interfaceFixture.ui.banner("SPEED 4", undefined, "gear"));
+  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(2500)]).toEqual(["RESCUE", "SHELTER", ""]);
   await page.evaluate(() => {
     const { ui } = window.interfaceFixture;
-    ui.banner("SPEED 4", undefined, "gear");
+    ui.banner("SPEED 2", undefined, "gear");
     ui.toast("FUEL IGNITED");
   });
   expect([await lineAfter(0), await lineAfter(2500)]).toEqual(["FUEL IGNITED", ""]);
 });
 
-test("milestone cards show one after the other, and end with their run", async () => {
+test("milestone cards wait for a phone's banner, show one after the other, and end with their run", async () => {
   const page = await openHud();
   const cards = await page.evaluate(() => {
     const { ui, run } = window.interfaceFixture;
@@ -208,9 +212,14 @@ test("milestone cards show one after the other, and end with their run", async (
       return card.hidden ? "" : [...card.children].map((line) => line.textContent).join(" | ");
     };
     for (const kills of [4000, 4000, 10000]) ui.killReward(run, kills);
-    return [cardAfter(44), cardAfter(4), cardAfter(1, { ...run })];
+    ui.phoneFocus = true;
+    ui.banner("WAVE 03");
+    const behindBanner = cardAfter(1);
+    ui.phoneFocus = false;
+    return [behindBanner, cardAfter(44), cardAfter(4), cardAfter(1, { ...run })];
   });
   expect(cards).toEqual([
+    "",
     "POWER UP | 4,000 ELIMINATED | +12% ATTACK POWER | NEXT POWER UP / 5,000",
     "POWER UP | 10,000 ELIMINATED | +10% FIRE RATE + FULL SHIELD | ALL DISTRICT MILESTONES EARNED",
     "",
@@ -268,4 +277,81 @@ test("low health, a kill and fresh upgrades are noticed by their motion, unless 
   expect(moving).toEqual(expect.arrayContaining(["hp-value", "hp-meter", "wave-counter", "upgrade-card"]));
   const calm = await openHud({ settings: { reducedMotion: true } });
   expect(await calm.evaluate(movingParts)).toEqual([]);
+});
+
+test("words that a browser has translated stay until the HUD has new ones", async () => {
+  const page = await openHud();
+  const texts = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    const name = ui.el("wave-name");
+    const dodge = ui.el("dodge-button");
+    const words = () => [name.textContent, dodge.title];
+    run.wave = 1;
+    ui.update(run, null, 0);
+    name.innerHTML = "<font><font>VAGUE 2/5</font></font>";
+    dodge.title = "Esquiver";
+    ui.update(run, null, 0);
+    const translated = words();
+    run.wave = 2;
+    run.player.vehicle = { kind: "mustang", armor: 100, time: 10 };
+    ui.update(run, null, 0);
+    return [translated, words()];
+  });
+  expect(texts).toEqual([
+    ["VAGUE 2/5", "Esquiver"],
+    ["WAVE 3/5", "Boost"],
+  ]);
+});
+
+test("blow upon blow reddens the screen no more than three times a second", async () => {
+  const page = await openHud();
+  const flashes = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    const redness = () => Number(ui.el("damage-vignette").style.opacity);
+    let count = 0;
+    for (let refresh = 0; refresh < 12; refresh++) {
+      const before = redness();
+      if (refresh % 2 === 0) ui.hurt();
+      ui.update(run, null, 0.08);
+      if (redness() > before) count++;
+    }
+    return count;
+  });
+  expect(flashes).toBeGreaterThan(0);
+  expect(flashes).toBeLessThanOrEqual(3);
+});
+
+test("the story's last words are captioned over the victory", async () => {
+  const page = await openHud({ scene: "reunion" });
+  const caption = await page.evaluate(() => {
+    const { ui, run, profile } = window.interfaceFixture;
+    run.phase = "victory";
+    ui.showPhase(run, profile, true, true);
+    ui.combatCaption("cure-confirmed", 1);
+    const line = ui.el("caption-line");
+    line.style.pointerEvents = "auto"; // or no point finds it
+    const { x, y } = line.getBoundingClientRect();
+    return document.elementFromPoint(x + 1, y + 1)?.textContent;
+  });
+  expect(caption).toBe("You hear that, Wobbin? He remembers you.");
+});
+
+test("a contrast theme leaves the bars their colour, and what is chosen differs from what is not", async () => {
+  const page = await openHud({ scene: "start" });
+  const barColor = () =>
+    page.evaluate(() => getComputedStyle(window.interfaceFixture.ui.el("hp-fill")).backgroundColor);
+  const plain = await barColor();
+  await page.emulateMedia({ forcedColors: "active" });
+  expect(await barColor()).toBe(plain);
+  const grounds = await page.evaluate(() => {
+    const { ui } = window.interfaceFixture;
+    const groundOf = (selector: string) => {
+      const element = ui.modal.querySelector(selector);
+      return element && getComputedStyle(element).backgroundColor;
+    };
+    const difficulty = ["true", "false"].map((chosen) => groundOf(`.difficulty-choice [aria-pressed="${chosen}"]`));
+    ui.showSettings("ready", "display");
+    return [difficulty, [groundOf(":checked + .switch"), groundOf(":not(:checked) + .switch")]];
+  });
+  for (const [chosen, other] of grounds) expect(chosen).not.toBe(other);
 });

@@ -82,7 +82,10 @@ export class AccessGrid {
   private wayOut: Point[] = []; // the last one found: several goals are asked for from one place
   private readonly footprints: readonly Obstacle[]; // copied into one shape (ARCHITECTURE.md)
 
-  constructor(readonly obstacles: readonly Obstacle[]) {
+  constructor(
+    readonly obstacles: readonly Obstacle[],
+    start: Readonly<Point> = deploymentCell,
+  ) {
     this.footprints = obstacles.map(({ x, z, w, d }) => ({ x, z, w, d }));
     const walkable = new Uint8Array(cellCount);
     for (let z = -gridHalfSize; z <= gridHalfSize; z++) {
@@ -90,10 +93,10 @@ export class AccessGrid {
         walkable[this.index(x, z)] = isWalkableCell(obstacles, x, z) ? 1 : 0;
       }
     }
-    const start = this.index(deploymentCell.x, deploymentCell.z);
-    if (!walkable[start]) return;
-    this.reachable[start] = 1;
-    this.cells.push({ ...deploymentCell });
+    const first = this.index(start.x, start.z);
+    if (!walkable[first]) return;
+    this.reachable[first] = 1;
+    this.cells.push({ x: start.x, z: start.z });
     for (const cell of this.cells) this.floodFrom(cell, walkable);
   }
 

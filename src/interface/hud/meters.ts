@@ -4,6 +4,7 @@ import type { RunState } from "../../core/run-state";
 import { type VehicleKind, vehicleTable } from "../../core/tables";
 
 const lowFraction = 0.2;
+const localGroups = new Intl.NumberFormat(undefined, { numberingSystem: "latn" });
 
 const armorLabels: Partial<Record<VehicleKind, string>> = {
   mech: "MECH ARMOR",
@@ -28,6 +29,11 @@ export interface MeterReading {
 
 export function twoDigits(count: number): string {
   return String(Math.floor(count)).padStart(2, "0");
+}
+
+/** In groups as the player's language has them, but in the digits of all that stands beside it. */
+export function groupedCount(count: number): string {
+  return localGroups.format(count);
 }
 
 export function clockText(seconds: number): string {

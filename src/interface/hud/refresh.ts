@@ -10,13 +10,12 @@ import type { GameUi } from "../ui";
 import { setAttributeIfChanged, setDataIfChanged, setLabelIfChanged } from "../writers";
 import { showActionButtons, showAirButtons } from "./action-buttons";
 import { fadeFlash } from "./cards";
-import { clockText, divineStatus, hudMeters, type MeterReading, secondsText, twoDigits } from "./meters";
+import { clockText, divineStatus, groupedCount, hudMeters, type MeterReading, secondsText, twoDigits } from "./meters";
 import { aimArrow, windowCentre } from "./pointers";
 import { stageLabel } from "./stage-label";
 import { showWeaponPanel } from "./weapon-panel";
 
 const bossTitles = { arrival: "CYCLER / INBOUND", battle: "THE CYCLER", "last-stand": "CYCLER / LAST STAND" } as const;
-const grouped = new Intl.NumberFormat();
 const swell = {
   scale: 1.3,
   time: 100, // ms
@@ -37,7 +36,7 @@ export function bossReading({ bossArrival, zombies }: RunState): BossReading | u
   if (!boss) return;
   const hp = Math.max(0, boss.hp);
   const stage = isBossLastStand(boss) ? "last-stand" : "battle";
-  return { stage, fraction: hp / boss.maxHp, value: grouped.format(Math.ceil(hp)) };
+  return { stage, fraction: hp / boss.maxHp, value: groupedCount(Math.ceil(hp)) };
 }
 
 function showBossBar(ui: GameUi, reading: BossReading | undefined): void {
@@ -51,9 +50,8 @@ function showBossBar(ui: GameUi, reading: BossReading | undefined): void {
 
 /** The wave's count swells with every kill. */
 function showKills(ui: GameUi, line: string): void {
-  if (ui.el("total-kills").textContent === line) return;
-  ui.text("total-kills", line);
-  if (!isMotionReduced(ui.settings)) ui.el("wave-counter").animate({ scale: [1, swell.scale, 1] }, swell.time);
+  if (!ui.text("total-kills", line) || isMotionReduced(ui.settings)) return;
+  ui.el("wave-counter").animate({ scale: [1, swell.scale, 1] }, swell.time);
 }
 
 function showWaveReadout(ui: GameUi, run: RunState): void {
@@ -67,7 +65,7 @@ function showWaveReadout(ui: GameUi, run: RunState): void {
   setAttributeIfChanged(ui.el("district-label"), "title", `${short} / ${next}`);
   ui.text("sector-number", twoDigits(run.district + 1));
   ui.text("clock", clockText(run.time));
-  showKills(ui, `${grouped.format(run.kills)} ELIMINATED`);
+  showKills(ui, `${groupedCount(run.kills)} ELIMINATED`);
 }
 
 export function vital(this: GameUi, prefix: "hp" | "shield", reading: MeterReading): void {

@@ -15,7 +15,7 @@ import { difficultyPresets } from "../../core/waves/difficulty";
 import { chapterFor } from "../../missions/chapters";
 import { isWardenSought } from "../../missions/warden/campaign";
 import { primaryButton, textButton } from "../buttons";
-import { twoDigits } from "../hud/meters";
+import { groupedCount, twoDigits } from "../hud/meters";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
 import { wardenPicture } from "../pictures";
@@ -77,7 +77,7 @@ function wayOn(run: RunState, won: boolean): Markup {
 export function resultScreen(run: RunState, profile: PlayerProfile): Markup {
   const won = run.phase === "victory";
   const badges = badgesToShow(run, won);
-  const stats = { ELIMINATED: run.kills.toLocaleString(), SCORE: run.score.toLocaleString(), WAVE: run.wave + 1 };
+  const stats = { ELIMINATED: groupedCount(run.kills), SCORE: groupedCount(run.score), WAVE: run.wave + 1 };
   const story = won
     ? html`<p class="chapter-ending">${chapterFor(run.district, isWardenSought(run)).ending}</p>`
     : defeatFeedbackMarkup(run, wardenPicture("The Warden, with ice-blue eyes"));

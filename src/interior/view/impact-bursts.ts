@@ -6,7 +6,10 @@ const burstConfig = { sparks: 20, lasts: 0.5 } as const; // s
 const flashConfig = { lift: 1, lasts: 0.4, from: 0.2, growth: 8, opacity: 0.8, fading: 2 } as const; // m, s, 1/s
 const burstColors = { blood: "#9c372b", energy: "#92f1ff", fire: "#ffbd71" } as const;
 
-/** Sparks where a shot lands, and the flash of a blast. There is one of each: a new event takes it over. */
+/**
+ * Sparks where a shot lands, and the flash of a blast. There is one of each. A new event takes the sparks over, but no flash
+ * begins before the last has faded: more than three a second can bring on a seizure.
+ */
 export class ImpactBursts {
   readonly burst = new InstancePool({
     name: "interior-hit-sparks",
@@ -26,6 +29,7 @@ export class ImpactBursts {
   );
   private readonly burstAt = new Vector3();
   private burstAge = 10; // s
+  private flashAge = 0; // s
 
   constructor() {
     this.flash.name = "interior-blast-flash";
@@ -39,10 +43,13 @@ export class ImpactBursts {
   }
 
   explode({ x, y, z }: Readonly<InteriorPoint>): void {
-    this.flash.position.set(x, y + flashConfig.lift, z);
+    const centre = { x, y: y + flashConfig.lift, z };
+    this.hit(centre, "fire");
+    if (this.flash.visible) return;
+    this.flash.position.copy(centre);
     this.flash.scale.setScalar(flashConfig.from);
     this.flash.visible = true;
-    this.hit(this.flash.position, "fire");
+    this.flashAge = 0;
   }
 
   update(dt: number): void {
@@ -51,9 +58,10 @@ export class ImpactBursts {
     if (this.burstAge < burstConfig.lasts) this.scatter(this.burstAge);
     this.burst.end();
     if (!this.flash.visible) return;
-    this.flash.scale.setScalar(1 + flashConfig.growth * this.burstAge);
-    this.flash.material.opacity = Math.max(0, flashConfig.opacity - flashConfig.fading * this.burstAge);
-    this.flash.visible = this.burstAge <= flashConfig.lasts;
+    this.flashAge += dt;
+    this.flash.scale.setScalar(1 + flashConfig.growth * this.flashAge);
+    this.flash.material.opacity = Math.max(0, flashConfig.opacity - flashConfig.fading * this.flashAge);
+    this.flash.visible = this.flashAge <= flashConfig.lasts;
   }
 
   private scatter(age: number): void {

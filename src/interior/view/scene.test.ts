@@ -154,3 +154,21 @@ test("without their file the hands are plain ones, and the next building has the
   await authored.prepare();
   expect([plain.diagnostics().authored, authored.diagnostics().authored]).toEqual([false, true]);
 });
+
+test("no more than three blasts flash up in a second, however quickly bolts burst and shots land", () => {
+  const { scene, run } = openScene();
+  const at = { x: -6, y: 1, z: 4 };
+  const flash = scene.scene.getObjectByName("interior-blast-flash");
+  let flashes = 0;
+  let size = Infinity;
+  for (let frame = 0; frame < 60; frame++) {
+    if (frame % 6 === 0) scene.explosion(at);
+    if (frame % 6 === 3) scene.shot("rifle", at, at, true);
+    scene.update(run, 1 / 60);
+    const shown = flash?.visible ? flash.scale.x : Infinity;
+    if (shown < size) flashes++;
+    size = shown;
+  }
+  expect(flashes).toBeGreaterThan(0);
+  expect(flashes).toBeLessThanOrEqual(3);
+});

@@ -223,9 +223,11 @@ test("a lent finisher stays on its victim's floor while a second kill is refused
   const { root } = characters.finishers;
   const borrowed = characters.borrowInteriorFinisher();
   const [enemy] = enemies(1, "walker", { hp: 0 });
-  const kill = (height: number) => borrowed.begin({ ...enemy, height, awake: true, fall: 0 }, "axe");
+  const kill = (height: number) => borrowed.begin({ ...enemy, height, awake: true, fall: 0 }, "chainsaw");
   expect([kill(3), kill(0)]).toEqual([true, false]);
   expect(root.position.y).toBe(3);
+  for (let tenths = 0; tenths < 5; tenths++) borrowed.update(0.1, false);
+  expect(characters.finishers.active?.cut).toBe(true); // the dead don't go on standing in the hero's way
   root.removeFromParent();
   borrowed.release();
   expect(root.position.y).toBe(0);

@@ -1,4 +1,5 @@
 import { Color, Group, type Object3D, Quaternion } from "three";
+import { finisherCutTime } from "../../combat/hero/finishers";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
 import { uploadInstanceRange } from "../../drawing/shapes/meshes";
 import type { InteriorEnemy } from "../../interior/record";
@@ -16,6 +17,8 @@ const interiorFamilies = ["zombie", "bulwark", "charger", "howler", "oskid"] as 
 const castConfig = { capacity: 32, bodyLasts: 2, heavySize: 1.2, longestWay: 1, leastWay: 0.0001 } as const; // s, m
 const fallConfig = { rate: 3, roll: 0.25, rollRate: 0.4 } as const; // rad/s, rad, 1/s
 const recoilTime = 0.22; // s
+/** A building doesn't hold still for a finisher: for saw and saber too, the dead part as fast as by the sword. */
+const cutAt = finisherCutTime("sword");
 const tints = { usual: new Color(0xffffff), hit: new Color(0xffb3a4) } as const;
 
 /** One family in the building: the street's geometry, material and pose, in a small pool. */
@@ -147,7 +150,7 @@ export function borrowInteriorFinisher(this: FieldCharacters): BorrowedFinisher 
   return {
     root,
     begin: (enemy, weapon) => {
-      const began = finishers.begin(crowdFamily(enemy.kind), enemy, weapon);
+      const began = finishers.begin(crowdFamily(enemy.kind), enemy, weapon, enemy.angle, cutAt);
       if (began) root.position.y = enemy.height; // else an earlier victim may still lie on another floor
       return began;
     },

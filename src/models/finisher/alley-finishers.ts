@@ -185,6 +185,7 @@ export class AlleyFinishers {
     enemy: Pick<Enemy, "id" | "kind" | "x" | "z" | "hp" | "seed" | "angle">,
     weapon: WeaponKind,
     heading = enemy.angle,
+    cutAt = finisherCutTime(weapon),
   ): boolean {
     const { id, kind, x, z, hp, seed } = enemy;
     const style = finisherStyle(weapon);
@@ -203,7 +204,7 @@ export class AlleyFinishers {
       heading,
       size,
       age: 0,
-      cutAt: finisherCutTime(weapon),
+      cutAt,
       cut: false,
       width: bodyWidth(kind) / size,
       variation: bodyHeight(enemy) / size,
