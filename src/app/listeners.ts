@@ -13,6 +13,7 @@ export function listenToPage(game: WrackfenGame): void {
   if (!page.isPhoneApp) requestFullscreenOnFirstInput();
   listenToDrawingContext(game);
   listenToAttention(game);
+  listenToZoom();
   // A touch gives its permission only as it ends. Asking for fullscreen uses it up, so this comes first.
   for (const type of ["pointerdown", "pointerup", "keydown"]) {
     addEventListener(type, () => unlockSound(game), { capture: true, passive: true });
@@ -63,6 +64,14 @@ function listenToAttention(game: WrackfenGame): void {
   addEventListener("pagehide", () => {
     game.haptics.stop();
     saveOnLeaving(game);
+  });
+}
+
+/** The style sheet opens a way out of a pinch that a menu allowed. */
+function listenToZoom(): void {
+  const noticeable = 1.05;
+  visualViewport?.addEventListener("resize", () => {
+    document.body.dataset.zoomed = String((visualViewport?.scale ?? 1) > noticeable);
   });
 }
 

@@ -2,7 +2,7 @@ import type { ActionCallback, ActionName } from "../core/commands/actions";
 import type { Point } from "../core/geometry";
 import type { GameSettings } from "../core/saves/settings";
 import type { InputService } from "../core/services/input";
-import { releaseEvents } from "../interface/presses";
+import { releaseEvents, releaseKey } from "../interface/presses";
 import { page } from "./page";
 import { inSimpleStickZone, placeSimpleStick, Stick } from "./stick";
 
@@ -31,6 +31,10 @@ const moveKeys = {
 } as const;
 
 const scrollKeys = ["Space", "ArrowUp", "ArrowDown", "ArrowLeft", "ArrowRight"];
+/** In a fight none of them may save the page, begin a search or set a bookmark because Ctrl or the command key is down too. */
+const fightKeys = [...Object.keys(keyMap), ...Object.values(moveKeys).flat()];
+
+const rightButton = 2;
 
 /** Where a touch on the street summons a stick, in shares of the window. */
 const touchZones = { top: 0.48, left: 0.38, right: 0.62 } as const;
@@ -53,12 +57,22 @@ function isOnStreet(target: EventTarget | null): boolean {
 
 /** Keyboard, mouse and touch in the street. The interface must have put up its sticks and fire button before. */
 export class StreetInput implements InputService {
-  readonly mouse = { x: innerWidth / 2, y: innerHeight / 2, active: false, down: false };
+  readonly mouse = {
+    x: innerWidth / 2,
+    y: innerHeight / 2,
+    active: false,
+    held: false,
+    clicked: false, // since the street last moved: a click can be shorter than a frame
+    get down() {
+      return this.held || this.clicked;
+    },
+  };
   readonly aim = { x: 0, z: 0, active: false };
   private readonly move: Point = { x: 0, z: 0 };
   private readonly sum: Point = { x: 0, z: 0 };
   private readonly keys = new Set<string>();
-  private touchFire = false;
+  private fireFinger: number | undefined; // the pointer on the fire button
+  private fireTapped = false; // since the street last moved
   private readonly moveStick = this.bindStick("move-stick", (push) => Object.assign(this.move, push));
   private readonly aimStick = this.bindStick("aim-stick", (push) => {
     Object.assign(this.aim, push);
@@ -70,13 +84,13 @@ export class StreetInput implements InputService {
     private readonly settings: GameSettings,
   ) {
     addEventListener("keydown", (event) => this.press(event));
-    addEventListener("keyup", ({ code }) => this.keys.delete(code));
+    addEventListener("keyup", (event) => releaseKey(this.keys, event));
     addEventListener("blur", () => this.reset());
     this.bindMouse();
     this.bindFireButton();
     document.getElementById("game")?.addEventListener("pointerdown", (event) => {
       if (event.pointerType === "touch") this.summonStick(event);
-      else if (event.pointerType === "mouse" && event.button === 0) this.mouse.down = true;
+      else if (event.pointerType === "mouse" && event.button === 0) this.mouse.held = this.mouse.clicked = true;
     });
   }
 
@@ -91,15 +105,20 @@ export class StreetInput implements InputService {
   }
 
   get firing(): boolean {
-    return this.mouse.down || this.aim.active || this.touchFire;
+    return this.mouse.down || this.aim.active || this.fireFinger !== undefined || this.fireTapped;
   }
 
   reset(): void {
     this.keys.clear();
-    this.mouse.down = false;
-    this.touchFire = false;
+    this.mouse.held = false;
+    this.fireFinger = undefined;
+    this.endClick();
     this.moveStick?.release();
     this.aimStick?.release();
+  }
+
+  endClick(): void {
+    this.mouse.clicked = this.fireTapped = false;
   }
 
   private held(way: keyof typeof moveKeys): number {
@@ -109,7 +128,7 @@ export class StreetInput implements InputService {
 
   private press(event: KeyboardEvent): void {
     if (page.filmShowing || belongsToControl(event)) return;
-    if (scrollKeys.includes(event.code)) event.preventDefault();
+    if ((isPlaying() ? fightKeys : scrollKeys).includes(event.code)) event.preventDefault();
     const name = keyMap[event.code]?.[this.settings.controlMode];
     if (name && !event.repeat) this.action(name);
     this.keys.add(event.code);
@@ -123,26 +142,36 @@ export class StreetInput implements InputService {
       mouse.y = clientY;
       mouse.active = true;
       // While one button is down, the press and the release of another come as moves.
-      if (button === 0) mouse.down = (buttons & 1) === 1 && isOnStreet(target);
+      if (button !== 0) return;
+      mouse.held = (buttons & 1) === 1 && isOnStreet(target);
+      mouse.clicked ||= mouse.held;
     });
     for (const type of ["pointerup", "pointercancel"] as const) {
       addEventListener(type, ({ pointerType }) => {
-        if (pointerType === "mouse") mouse.down = false;
+        if (pointerType === "mouse") mouse.held = false;
       });
     }
     addEventListener("contextmenu", (event) => event.preventDefault());
+    // A side button that is let go would leave the page. In a building, or beside another button, no `mouseup` tells of it.
+    for (const type of ["mouseup", "pointerup", "pointermove"] as const) {
+      addEventListener(type, (event) => {
+        if (event.button > rightButton && isPlaying()) event.preventDefault();
+      });
+    }
   }
 
   private bindFireButton(): void {
     const button = document.getElementById("fire-button");
     button?.addEventListener("pointerdown", (event) => {
       event.preventDefault();
+      if (this.fireFinger !== undefined) return;
       button.setPointerCapture(event.pointerId);
-      this.touchFire = true;
+      this.fireFinger = event.pointerId;
+      this.fireTapped = true;
     });
     for (const type of releaseEvents) {
-      button?.addEventListener(type, () => {
-        this.touchFire = false;
+      button?.addEventListener(type, ({ pointerId }) => {
+        if (pointerId === this.fireFinger) this.fireFinger = undefined;
       });
     }
   }

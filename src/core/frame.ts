@@ -111,17 +111,20 @@ function simulate(game: WrackfenGame, dt: number, real: number): void {
   if (!playing) return;
   if (reunion) game.advanceMakerReunion(real);
   else game.step(dt, clampFrameStep(real));
+  game.input.endClick();
 }
 
 function runFixedSteps(game: WrackfenGame, dt: number): void {
   const step = () => game.step(fixedStep);
   game.accumulator = aheadAfter(game.accumulator, dt);
+  if (game.accumulator <= 0) return;
   while (game.accumulator > 0 && game.state.phase === "playing") {
     game.accumulator--;
     if (game.accumulator < 0) game.betweenSteps.follow(step, moversOf(game), game.state.zombies);
     else step();
     if (game.divineMoment) game.accumulator = 0;
   }
+  game.input.endClick();
 }
 
 /** All that goes by steps beside the horde's places; what was missing here would tremble on a quick display. */

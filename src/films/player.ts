@@ -358,25 +358,24 @@ export class OpeningPlayer {
 
   private schedule(): void {
     cancelAnimationFrame(this.frameId);
-    if (!this.done) this.frameId = requestAnimationFrame((now) => this.tick(now));
+    if (!this.done) this.frameId = requestAnimationFrame(() => this.tick());
   }
 
-  private tick(now: number): void {
+  private tick(): void {
+    const now = performance.now(); // after a stall the frame's own time is old, and the sound would be set back to it
     const { scene, element, current, video } = this;
     if (scene && this.loading && scene.ready()) {
       this.poster.hidden = true;
       element.dataset.media = "scene";
       this.ready();
     }
-    if (!this.loading) {
-      this.elapsed = video ? video.currentTime : this.offset + Math.max(0, now - this.started) / 1000;
-      scene?.render(this.elapsed);
-    }
+    if (!this.loading) this.elapsed = video ? video.currentTime : this.offset + Math.max(0, now - this.started) / 1000;
+    this.syncScore(); // before the drawing, which may take as long as a stall
+    if (!this.loading) scene?.render(this.elapsed);
     element.dataset.elapsed = this.elapsed.toFixed(3);
     this.haunt();
     element.style.setProperty("--opening-progress", String(Math.min(1, this.elapsed / current.duration)));
     this.updateCaption();
-    this.syncScore();
     if (this.elapsed >= current.duration) this.next();
     else this.schedule();
   }

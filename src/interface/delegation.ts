@@ -10,19 +10,23 @@ export class ActionDelegation {
   constructor(private readonly ui: GameUi) {
     new ControlPresses({
       root: ui.root,
-      controls: "#ui [data-action]",
+      controls: "#ui :is([data-action], summary)",
       isInPlay: (control) => bodyPhase() === "playing" && !ui.modal.contains(control),
-      activate: (control, intent) => this.activate(control, intent),
+      activate: (control, intent, time) => this.activate(control, intent, time),
     });
     ui.root.addEventListener("change", (event) => this.change(event));
     ui.modal.addEventListener("keydown", ignoreHeldKey, true);
   }
 
-  private activate(control: HTMLElement, intent: string | undefined): void {
+  private activate(control: HTMLElement, intent: string | undefined, time: number): void {
     const { ui } = this;
     const { action, value } = control.dataset;
-    if (control.matches(":disabled")) return;
-    if (ui.modal.contains(control) && performance.now() < ui.armedAt) return;
+    if (control.matches(":disabled, summary")) return; // the browser opens a summary by itself
+    if (ui.modal.contains(control) && time < ui.armedAt) return;
+    if (action === "vehicle") {
+      if (!intent || intent !== control.dataset.intent) return;
+      control.dataset.intent = ""; // until the HUD says what the button means now
+    }
     if (action === "phone-map" || action === "phone-objective") {
       if (!ui.phoneFocus || bodyPhase() !== "playing") return;
       ui.onAction("pause");

@@ -1,11 +1,12 @@
 import type { RunPhase } from "../core/run-state";
+import { nextFrame } from "../platform/window";
 import { focusInPlace } from "./focus";
 import type { Markup } from "./markup";
 import type { GameUi } from "./ui";
 import { setMarkup } from "./writers";
 
 const focusDelay = 10; // ms
-const readingPause = 400; // ms
+const readingPause = 600; // ms
 
 /** Fills the dialog layer and shows it. */
 export function showDialog(this: GameUi, markup: Markup): void {
@@ -35,7 +36,10 @@ export function closePanel(this: GameUi): RunPhase {
   return this.returnPhase;
 }
 
-/** For a dialog that appears under a busy hand: its buttons wait a moment before they act. */
+/** For a dialog that appears under a busy hand: its buttons act a moment after it is seen, which may take a while. */
 export function armAfterPause(this: GameUi): void {
-  this.armedAt = performance.now() + readingPause;
+  this.armedAt = Infinity;
+  void nextFrame().then(() => {
+    if (this.armedAt === Infinity) this.armedAt = performance.now() + readingPause;
+  });
 }

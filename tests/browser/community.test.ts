@@ -154,6 +154,21 @@ test("a message that found no answer keeps its number until it changes, and a re
   expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([["close-panel"]]);
 });
 
+test("a keyboard that halves the window leaves the message in view and in hand", async () => {
+  const tab = await openScreen({ size: windows[4] });
+  const { page } = tab;
+  await serveCommunity(page);
+  await openCommunity(tab);
+  await page.getByRole("button", { name: "CONTACT" }).click();
+  await page.locator("textarea").click();
+  await page.keyboard.type("The bridge");
+  await page.setViewportSize({ width: 390, height: 332 });
+  await untilPaged(page);
+  await page.keyboard.type(" is out.");
+  expect(await page.locator("textarea").isVisible()).toBe(true);
+  expect(await page.locator("textarea").inputValue()).toBe("The bridge is out.");
+});
+
 test("a panel left before its code came opens once, and a copy without a server says so", async () => {
   const tab = await openScreen({ size: windows[0] });
   await tab.page.evaluate(() => {

@@ -44,9 +44,59 @@ test("the left mouse button alone fires, whatever the right one does", async () 
     ["up", "right"],
   ] as const) {
     await mouse[way]({ button });
+    await tab.play(0.01); // a click lasts until the street has moved
     firing.push(await tab.page.evaluate(() => window.game.input.firing));
   }
   expect(firing).toEqual([false, true, false, true, true, true, false, false]);
+});
+
+/** Runs in the page: clicks between two pictures, and answers the shots of the next two. */
+async function clickBetweenPictures(): Promise<number> {
+  const { game } = window;
+  const { fire } = game;
+  let shots = 0;
+  Object.assign(game, {
+    fire() {
+      shots++;
+      fire.call(game);
+    },
+  });
+  const mouse = { pointerType: "mouse", bubbles: true };
+  for (const type of ["pointerdown", "pointerup"]) {
+    document.querySelector("#game canvas")?.dispatchEvent(new PointerEvent(type, mouse));
+  }
+  const { time } = game.state;
+  while (game.state.time < time + 0.06) await new Promise(requestAnimationFrame);
+  return shots;
+}
+
+test("a click that is shorter than a picture fires once", async () => {
+  const tab = await openPage({ scene: "play", settings: { controlMode: "advanced", autoFire: false } });
+  await tab.untilPhase("playing");
+  await tab.play(0.1);
+  expect(await tab.page.evaluate(clickBetweenPictures)).toBe(1);
+});
+
+test("in a fight Ctrl, a Mac's command key and a side button neither open or leave anything nor keep the hero running", async () => {
+  const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
+  const { page } = tab;
+  await tab.untilPhase("playing");
+  const letThrough = await page.evaluate(() => {
+    const press = (code: string) =>
+      new KeyboardEvent("keydown", { code, ctrlKey: true, bubbles: true, cancelable: true });
+    return ["KeyS", "KeyD", "KeyF", "KeyT"].filter((code) => document.body.dispatchEvent(press(code)));
+  });
+  expect(letThrough).toEqual(["KeyT"]); // the browser's, for all that the game knows
+  await page.keyboard.press("Meta"); // a Mac doesn't tell that the others were let go meanwhile
+  expect(await page.evaluate(() => window.game.input.direction)).toEqual({ x: 0, z: 0 });
+
+  await page.evaluate(() => history.pushState(null, "", "#fight"));
+  const mouse = await page.context().newCDPSession(page);
+  for (const type of ["mousePressed", "mouseReleased"] as const) {
+    await mouse.send("Input.dispatchMouseEvent", { type, x: 320, y: 150, button: "back", clickCount: 1 });
+  }
+  await tab.play(0.1);
+  expect(new URL(page.url()).hash).toBe("#fight");
 });
 
 test("a victory that the device refused is recorded when the page hides", async () => {

@@ -186,19 +186,23 @@ test("a banner is read to its end, and only what matters for longer waits behind
     ui.banner("WAVE 03");
     ui.toast("RESCUE", 1);
     ui.toast("FUEL IGNITED");
+    ui.toast("CLEAR THE RING", 1, "warning");
+    ui.toast("CAR INCOMING", 1, "companion");
     ui.toast("SHELTER", 1);
     ui.banner("SPEED 3", undefined, "gear");
   });
-  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(2500)]).toEqual(["WAVE 03", "RESCUE", "SHELTER"]);
+  expect([await lineAfter(2499), await lineAfter(1)]).toEqual(["WAVE 03", "RESCUE"]);
+  await page.evaluate(() => window.interfaceFixture.ui.banner("SPEED 4", undefined, "gear"));
+  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(2500)]).toEqual(["RESCUE", "SHELTER", ""]);
   await page.evaluate(() => {
     const { ui } = window.interfaceFixture;
-    ui.banner("SPEED 4", undefined, "gear");
+    ui.banner("SPEED 2", undefined, "gear");
     ui.toast("FUEL IGNITED");
   });
   expect([await lineAfter(0), await lineAfter(2500)]).toEqual(["FUEL IGNITED", ""]);
 });
 
-test("milestone cards show one after the other, and end with their run", async () => {
+test("milestone cards wait for a phone's banner, show one after the other, and end with their run", async () => {
   const page = await openHud();
   const cards = await page.evaluate(() => {
     const { ui, run } = window.interfaceFixture;
@@ -208,9 +212,14 @@ test("milestone cards show one after the other, and end with their run", async (
       return card.hidden ? "" : [...card.children].map((line) => line.textContent).join(" | ");
     };
     for (const kills of [4000, 4000, 10000]) ui.killReward(run, kills);
-    return [cardAfter(44), cardAfter(4), cardAfter(1, { ...run })];
+    ui.phoneFocus = true;
+    ui.banner("WAVE 03");
+    const behindBanner = cardAfter(1);
+    ui.phoneFocus = false;
+    return [behindBanner, cardAfter(44), cardAfter(4), cardAfter(1, { ...run })];
   });
   expect(cards).toEqual([
+    "",
     "POWER UP | 4,000 ELIMINATED | +12% ATTACK POWER | NEXT POWER UP / 5,000",
     "POWER UP | 10,000 ELIMINATED | +10% FIRE RATE + FULL SHIELD | ALL DISTRICT MILESTONES EARNED",
     "",

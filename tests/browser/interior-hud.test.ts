@@ -111,6 +111,9 @@ test.each(windows)(
 test("each key gives its order once, and the menu's keys stay in the menu", async () => {
   const tab = await openInterior(windows[0]);
   const { keyboard } = tab.page;
+  const heldWithCtrl = () =>
+    new KeyboardEvent("keydown", { code: "KeyR", ctrlKey: true, repeat: true, bubbles: true, cancelable: true });
+  expect(await tab.page.evaluate(`document.body.dispatchEvent((${heldWithCtrl})())`)).toBe(false); // or the page reloads
   for (const key of ["KeyE", "KeyR", "KeyQ", "KeyV", "KeyG", "KeyB", "KeyF", "KeyZ", "KeyC"]) {
     await keyboard.down(key);
     await keyboard.down(key); // a repeat
@@ -199,6 +202,9 @@ test("with a thumb on the stick a second finger reloads, drags the fire button, 
   const pushed = await fingerOn(".breach-stick", 0, 70);
   await touch("touchStart", thumb);
   await touch("touchMove", pushed);
+  const palm = await fingerOn(".breach-stick", 1, -20);
+  await touch("touchStart", pushed, palm);
+  await touch("touchEnd", palm);
   const start = await state();
   expect(start).toMatchObject({ move: { x: 1, z: 0 }, firing: false });
 
@@ -263,4 +269,23 @@ test("the menu's controls change the shared settings, the scope's zoom and the w
   expect(await shown()).toEqual(["Cleaver axe", "Equipped"]);
   await page.getByText("Resume").click();
   expect(await page.textContent(".breach-ammo")).toBe("AXE / 5");
+});
+
+/** Runs in the page: a double tap on MENU, where the menu then has its X. */
+function tapMenuTwice(): void {
+  const menu = document.querySelector("[data-breach-action=pause]");
+  const { x = 0, y = 0, width = 0, height = 0 } = menu?.getBoundingClientRect() ?? {};
+  const place = { clientX: x + width / 2, clientY: y + height / 2 };
+  const finger = { pointerType: "touch", bubbles: true, detail: 1, ...place };
+  for (let tap = 0; tap < 2; tap++) {
+    const target = document.elementFromPoint(place.clientX, place.clientY);
+    for (const type of ["pointerdown", "pointerup"]) target?.dispatchEvent(new PointerEvent(type, finger));
+    target?.dispatchEvent(new MouseEvent("click", finger));
+  }
+}
+
+test("a double tap on MENU opens the menu and leaves it open", async () => {
+  const tab = await openInterior(windows[1]);
+  await tab.page.evaluate(tapMenuTwice);
+  expect(await sentActions(tab)).toEqual(["pause"]);
 });

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { RunState } from "../../src/core/run-state";
 import type { Tab } from "../../tools/browser/tab";
 import { scenes } from "../scenes";
 import { misfits, openScreen, windows } from "./open-screen";
@@ -113,10 +114,134 @@ test("the context button answers a second finger, once, with what it meant when 
   await touch("touchCancel");
   expect(await sentActions(tab)).toEqual([]);
 
+  await tab.page.waitForTimeout(600); // or it is a double tap
+  const lock = (locked: boolean) =>
+    button.evaluate((element, value) => element.toggleAttribute("disabled", value), locked);
+  await mean("cooling down");
+  await lock(true);
+  await touch("touchStart", finger);
+  await touch("touchEnd");
+  await mean("enter");
+  await lock(false);
+  expect(await sentActions(tab)).toEqual([]);
   await button.tap(); // a lone finger's click is swallowed
   await button.click();
   expect(await sentActions(tab)).toEqual([
     ["context", "enter"],
     ["context", "enter"],
   ]);
+});
+
+/** Runs in the page: quick taps of one finger, each on what the button means by then. */
+function tap(button: HTMLElement, meanings: string[]): void {
+  const { left, top } = button.getBoundingClientRect();
+  const finger = { pointerType: "touch", isPrimary: true, bubbles: true, clientX: left + 9, clientY: top + 9 };
+  for (const intent of meanings) {
+    if (intent) button.dataset.intent = intent;
+    for (const type of ["pointerdown", "pointerup"]) button.dispatchEvent(new PointerEvent(type, finger));
+  }
+}
+
+test("a double tap takes a ride and keeps it, even before the button says that it is taken", async () => {
+  const tab = await openScreen({ scene: "play", size: windows[1], touch: true });
+  const { page } = tab;
+  await page.locator("#simple-action").evaluate(tap, ["ENTER MOTORCYCLE", "EXIT VEHICLE"]);
+  expect(await sentActions(tab)).toEqual([
+    ["context", "ENTER MOTORCYCLE"],
+    ["context", "ENTER MOTORCYCLE"],
+  ]);
+  await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    Object.assign(ui.settings, { controlMode: "advanced" });
+    ui.controlLayout();
+    ui.update(run, "MOTORCYCLE", 0);
+  });
+  await page.locator("#vehicle-action").evaluate(tap, ["", "", "EXIT VEHICLE"]);
+  expect(await sentActions(tab)).toEqual([["vehicle"]]);
+});
+
+/** Runs in the page: the press of a second finger, for which the browser sends no click. */
+function pressBesideThumb(control: Element, slide = 0): void {
+  const { left, top } = control.getBoundingClientRect();
+  const finger = { pointerType: "touch", isPrimary: false, bubbles: true, clientX: left + 20, clientY: top + 20 };
+  control.dispatchEvent(new PointerEvent("pointerdown", finger));
+  control.dispatchEvent(new PointerEvent("pointerup", { ...finger, clientX: finger.clientX + slide }));
+}
+
+test("a thumb that rests on the glass locks no menu", async () => {
+  const tab = await openScreen({ scene: "play", size: windows[1], touch: true });
+  const { page } = tab;
+  await page.evaluate((run) => {
+    const { ui, profile } = window.interfaceFixture;
+    ui.showPhase(run, profile, false);
+  }, scenes.pause());
+  const resume = page.locator('#modal-layer [data-action="resume"]');
+  await resume.evaluate(pressBesideThumb, 40); // it still wants to steer
+  expect(await sentActions(tab)).toEqual([]);
+  await resume.evaluate(pressBesideThumb, 0);
+  expect(await sentActions(tab)).toEqual([["resume"]]);
+
+  await page.waitForTimeout(600); // or it is a double tap
+  await page.evaluate(() => window.interfaceFixture.ui.showSettings("paused", "audio"));
+  const sound = page.locator('[data-setting="sound"]');
+  const wasOn = await sound.isChecked();
+  await page.locator("label", { has: sound }).evaluate(pressBesideThumb, 0);
+  expect(await sentActions(tab)).toEqual([["setting", `sound:${!wasOn}`]]);
+});
+
+/** Runs in the page: presses buttons that go, and once more at the same place, or beside it. */
+async function pressOnceMore([run, next]: RunState[]): Promise<boolean> {
+  const { ui, profile } = window.interfaceFixture;
+  const press = (selector: string, clientX: number, clientY = 0, finger?: PointerEventInit) => {
+    const mouse = { pointerType: "mouse", bubbles: true, cancelable: true, clientX, clientY, detail: 1, ...finger };
+    const button = ui.modal.querySelector(selector);
+    for (const type of ["pointerdown", "pointerup"]) button?.dispatchEvent(new PointerEvent(type, mouse));
+    if (!finger) button?.dispatchEvent(new MouseEvent("click", mouse));
+  };
+  const secondFinger = { pointerType: "touch", isPrimary: false };
+  for (const finger of [undefined, secondFinger]) {
+    ui.showPhase(run, profile, true, true);
+    press('[data-action="save-exit"]', 50, 0, finger);
+    ui.showPhase(next, profile, true, true);
+    press('[data-value="overrun"]', 52, 0, finger);
+    press('[data-value="overrun"]', 90, 0, finger);
+  }
+  ui.showPhase(run, profile, true, true);
+  press('[data-action="settings"]', 50);
+  ui.showSettings("paused", "audio");
+  press('[data-setting="sound"]', 50);
+
+  // A reader covers the line that opened it.
+  ui.showSettings("paused", "controls");
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+  ui.modal.querySelector<HTMLElement>('[data-page="next"]')?.click();
+  const { left, top } = ui.modal.querySelector("summary:not([hidden] *)")?.getBoundingClientRect() ?? new DOMRect();
+  press("summary:not([hidden] *)", left + 9, top + 9);
+  while (!ui.modal.querySelector(".fitted-reader")) await new Promise(requestAnimationFrame);
+  press(".fitted-reader button", left + 9, top + 9);
+  return ui.modal.querySelector(".fitted-reader") !== null;
+}
+
+test("a second press on a button that has gone does nothing to what took its place", async () => {
+  const tab = await openScreen({ size: windows[0] });
+  expect(await tab.page.evaluate(pressOnceMore, [scenes.pause(), scenes.start()])).toBe(true);
+  const once = [["save-exit"], ["difficulty", "overrun"]];
+  expect(await sentActions(tab)).toEqual([...once, ...once, ["settings"]]);
+});
+
+test("a press that was made before the result could be read does nothing, however late the page hears of it", async () => {
+  const tab = await openScreen({ scene: "play", size: windows[0] });
+  await tab.page.evaluate(async (run) => {
+    const { ui, profile } = window.interfaceFixture;
+    ui.showPhase(run, profile, false);
+    const press = new PointerEvent("pointerdown", { pointerType: "mouse", bubbles: true });
+    while (!(performance.now() > ui.armedAt)) await new Promise(requestAnimationFrame);
+    const again = ui.modal.querySelector('[data-action="restart"]');
+    for (const down of [press, new PointerEvent("pointerdown", { pointerType: "mouse", bubbles: true })]) {
+      again?.dispatchEvent(down);
+      again?.dispatchEvent(new PointerEvent("pointerup", { pointerType: "mouse", bubbles: true }));
+      again?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1 }));
+    }
+  }, scenes.defeat());
+  expect(await sentActions(tab)).toEqual([["restart"]]);
 });

@@ -66,8 +66,8 @@ export class Visitor {
     const { page } = this.tab;
     const control = page.locator(selector).filter({ visible: true }).first();
     await page.locator(selector).first().waitFor({ state: "attached" });
-    await page.waitForTimeout(600); // a screen ignores presses that may have been meant for the one before
     await page.evaluate(() => new Promise(requestAnimationFrame)); // a menu is cut into pages in the next frame
+    await page.waitForTimeout(800); // once seen, a screen ignores presses that may have been meant for the one before
     while (!(await control.isVisible()) && (await page.isVisible(nextPage))) await this.press(nextPage);
     if (this.fingers) {
       await page.evaluate(letDraw, true);

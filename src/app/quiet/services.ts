@@ -46,4 +46,6 @@ export class QuietInput implements InputService {
     this.direction.x = this.direction.z = this.aim.x = this.aim.z = 0;
     this.firing = this.mouse.down = this.aim.active = false;
   }
+
+  endClick(): void {}
 }

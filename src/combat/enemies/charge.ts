@@ -106,7 +106,7 @@ function runIntoDrum(game: WrackfenGame, charger: Enemy, { drum, travel }: FuelC
   game.graphics.enemyStrike("charge", drum.x, drum.z, strikeRadii.drum);
   game.audio.enemyCrash();
   if (!damageFuelDrum(drum, drumCrash.damage, run.zombies, (from, to) => game.fuelSight(from, to))) return;
-  game.ui.toast("SKARN RUPTURED FUEL / CLEAR THE ORANGE RING", 1);
+  game.ui.toast("SKARN RUPTURED FUEL / CLEAR THE ORANGE RING", 1, "warning");
   game.saveCheckpoint();
 }
 

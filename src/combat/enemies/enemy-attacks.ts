@@ -53,7 +53,7 @@ function warnOfRack(game: WrackfenGame, oskid: Enemy, kick: EnemyIntent): void {
   game.kickRackWarned = true;
   if (game.kickRackExplained) return;
   game.kickRackExplained = true;
-  game.ui.toast("SHELF KICK / SIDESTEP. HE CAN BREAK THE RACK.", 1);
+  game.ui.toast("SHELF KICK / SIDESTEP. HE CAN BREAK THE RACK.", 1, "warning");
 }
 
 function kickDownRack(game: WrackfenGame, oskid: Enemy): void {

@@ -14,7 +14,10 @@ const lessonHolds: Partial<Record<LessonId, number>> = {
 };
 const usualHold = 0.5;
 
-/** Keeps hero and ride whole, and moves on when the lesson is learnt. */
+/** They can't be learnt on foot once the ride is gone. */
+const rideLessons: readonly LessonId[] = ["enter", "drive"];
+
+/** Keeps hero and ride whole, brings back a ride that was left too soon, and moves on when the lesson is learnt. */
 export function stepPractice(game: WrackfenGame, practice: PracticeSession, dt: number): void {
   const { player, upgrades } = game.state;
   player.hp = upgrades.maxHp;
@@ -22,6 +25,9 @@ export function stepPractice(game: WrackfenGame, practice: PracticeSession, dt: 
   if (player.vehicle) {
     player.vehicle.time = vehicleTable[player.vehicle.kind].duration;
     player.vehicle.armor = vehicleArmor(player.vehicle.kind, game.state.district);
+  } else if (rideLessons.includes(practice.lesson.id) && game.state.pickups.length === 0) {
+    game.prepareLesson();
+    return;
   }
   if (!practice.update(game.state, dt, game.input.firing, game.heliTime, game.planeTime)) return;
   game.lessonSuccess += dt;

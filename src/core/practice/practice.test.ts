@@ -46,6 +46,22 @@ test.each([
   expect(game.practice?.lesson.id).toBe("complete");
 });
 
+test("whoever leaves the ride at once gets it back, and learns to take and drive it", () => {
+  const game = createHeadlessGame({ settings: { controlMode: "advanced" } });
+  game.action("practice");
+  while (game.practice?.lesson.id !== "enter") game.nextLesson();
+  for (const lesson of ["enter", "drive"] as const) {
+    expect(game.practice.lesson.id).toBe(lesson);
+    if (lesson === "enter") game.action("vehicle");
+    game.action("vehicle"); // leaves it
+    advance(game, 0.1);
+    if (lesson === "enter") game.action("vehicle");
+    const end = game.state.time + patience;
+    while (game.practice.lesson.id === lesson && game.state.time < end) takePart(game, lesson);
+  }
+  expect(game.practice.lesson.id).toBe("boost");
+});
+
 test("a charge that is broken off does not pass for the full one", () => {
   const game = createHeadlessGame({ settings: { controlMode: "advanced" } });
   game.action("practice");

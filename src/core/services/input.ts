@@ -11,4 +11,6 @@ export interface InputService {
   readonly aim: Point & { active: boolean };
   /** Lets go of everything held. */
   reset(): void;
+  /** The street has moved on: a click that was over before that no longer fires. */
+  endClick(): void;
 }

@@ -11,7 +11,7 @@ import type { WeaponKind } from "../tables";
 import type { AnalyticsService } from "./analytics";
 import type { PreparationStep, SafeAreaBox, ScreenPoint } from "./graphics";
 
-export type ToastKind = "reward" | "companion";
+export type ToastKind = "reward" | "companion" | "warning";
 export const settingsTabs = ["controls", "audio", "input", "display"] as const;
 export type SettingsTab = (typeof settingsTabs)[number];
 
@@ -19,7 +19,7 @@ export type SettingsTab = (typeof settingsTabs)[number];
 interface Messages {
   /** A toast of lower priority than the one showing is dropped; a reward waits its turn. */
   toast(text: string, priority?: number, kind?: ToastKind): void;
-  /** Toasts wait behind it, or are dropped when of no priority. A gear's banner gives way to everything. */
+  /** News and rewards wait behind it, other toasts are dropped. A gear's banner gives way to whatever has priority. */
   banner(text: string, milliseconds?: number, kind?: "gear"): void;
   /** A `part` above 0 is the hero's reply; no id hides the caption. */
   combatCaption(id: RadioLineId | null, part?: number, text?: string): void;

@@ -49,6 +49,7 @@ function showVehicleButton(ui: GameUi, riding: boolean, vehicleLabel: string | n
   const button = ui.el("vehicle-action");
   const caption = riding ? "EXIT VEHICLE" : `ENTER ${vehicleLabel}`;
   setDataIfChanged(button, "mounted", String(riding));
+  setDataIfChanged(button, "intent", caption);
   showCaptioned(button, riding ? "LogOut" : "CarFront", caption);
   setLabelIfChanged(button, caption);
 }

@@ -42,15 +42,16 @@ function writeKillCard(ui: GameUi, kills: number): void {
   ui.text("kill-next", next ? `NEXT POWER UP / ${next.toLocaleString("en-US")}` : "ALL DISTRICT MILESTONES EARNED");
 }
 
-/** On a phone the card stands where the toast does. */
-function yieldsToToast(ui: GameUi): boolean {
-  return ui.phoneFocus && performance.now() < ui.toastUntil && (ui.toastPriority > 0 || ui.activeReward !== "");
+/** On a phone the card stands where toast and banner do. */
+function yieldsToLine(ui: GameUi): boolean {
+  const isNotable = performance.now() < ui.toastUntil && (ui.toastPriority > 0 || ui.activeReward !== "");
+  return ui.phoneFocus && (ui.bannerHolds || isNotable);
 }
 
 /** A card's time runs only while it shows. */
 export function updateKillReward(this: GameUi, run: RunState, dt: number): void {
   bindKillRewards(this, run);
-  const waits = run.phase !== "playing" || run.divinePending || isDivineLocked() || yieldsToToast(this);
+  const waits = run.phase !== "playing" || run.divinePending || isDivineLocked() || yieldsToLine(this);
   if (!this.show("kill-reward", this.killRewards.length > 0 && !waits)) return;
   if (this.killRewardTime === 0) writeKillCard(this, this.killRewards[0]);
   this.killRewardTime += Math.min(dt, killCard.longestStep);

@@ -4,8 +4,8 @@ import type { GameUi } from "../ui";
 import { setDataIfChanged } from "../writers";
 import { endFlash } from "./cards";
 
-// Toast and banner share one line. A banner is read to its end: rewards and notable toasts wait behind it, and what is
-// said of the moment is dropped. Of two toasts the later one wins, and a reward that loses waits in the queue.
+// Toast and banner share one line. A banner is read to its end: rewards and news wait behind it, and what is said of the
+// moment is dropped. Of two toasts the later one wins, and a reward that loses waits in the queue.
 
 const queueLength = 8;
 /** Milliseconds on screen. */
@@ -68,9 +68,14 @@ function queueToast({ rewards, activeReward }: GameUi, toast: QueuedToast): void
   if (!known && rewards.length < queueLength) rewards.push(toast);
 }
 
+/** What is still true when a banner has been read; companions speak of the moment, too. */
+function canWait(priority: number, kind?: ToastKind): boolean {
+  return kind === "reward" || (priority > 0 && kind === undefined);
+}
+
 export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind): void {
   if (this.bannerHolds) {
-    if (priority > 0 || kind === "reward") queueToast(this, { message: text, priority, kind });
+    if (canWait(priority, kind)) queueToast(this, { message: text, priority, kind });
     return;
   }
   if (performance.now() >= this.toastUntil) {
@@ -101,7 +106,7 @@ export function holdToast(ui: GameUi, covered: boolean): void {
 }
 
 export function banner(this: GameUi, text: string, milliseconds?: number, kind?: "gear"): void {
-  if (this.bannerHolds && kind === "gear") return;
+  if (kind === "gear" && (this.bannerHolds || this.toastPriority > 0)) return;
   takeLine(this);
   this.bannerHolds = kind !== "gear";
   setLine(this, "wave-banner", text);

@@ -50,10 +50,10 @@ export class MenuPageFrame {
     this.body.addEventListener("load", notify, true);
   }
 
-  /** Cuts the pages anew; the block that began the shown page stays in view. */
+  /** Cuts the pages anew. In view stays the block that began the shown page, or the field that is written in. */
   refresh(): void {
     const focused = this.focusedElement();
-    const first = this.pages[this.current].at(0);
+    const kept = focused?.matches("input, textarea") ? focused : this.pages[this.current].at(0);
     this.restore();
     this.leaves = [];
     this.containers = [];
@@ -63,7 +63,7 @@ export class MenuPageFrame {
     const barAppears = this.pages.length > 1 && !classList.contains("several-pages");
     classList.toggle("several-pages", this.pages.length > 1);
     if (barAppears) this.pages = this.cutPages(); // where it was hidden, it now takes room
-    this.show(first ? this.pageOf(first) : 0);
+    this.show(kept ? this.pageOf(kept) : 0);
     if (focused) this.returnFocus(focused);
   }
 

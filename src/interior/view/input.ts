@@ -1,7 +1,7 @@
 import { changeSetting } from "../../core/saves/settings";
 import type { InteriorAction } from "../../core/services/breach-view";
 import { trapFocus } from "../../interface/focus";
-import { ControlPresses, releaseEvents } from "../../interface/presses";
+import { ControlPresses, releaseEvents, releaseKey } from "../../interface/presses";
 import { findIn } from "../../interface/writers";
 import { type BreachView, isInteriorAction } from "../breach-view";
 
@@ -20,7 +20,11 @@ const actionKeys: Partial<Record<string, InteriorAction>> = {
   KeyC: "crouch",
 };
 const closingKeys = ["Escape", "KeyP"];
-const scrollKeys = ["Space", "ArrowUp", "ArrowDown", "ArrowLeft", "ArrowRight", "PageUp", "PageDown"];
+/** They would scroll, or, with the Ctrl that crouches elsewhere, save the page or set a bookmark. */
+const heldKeys = [
+  ...["KeyW", "KeyA", "KeyS", "KeyD"],
+  ...["Space", "ArrowUp", "ArrowDown", "ArrowLeft", "ArrowRight", "PageUp", "PageDown"],
+];
 
 const leftButton = 0;
 const rightButton = 2;
@@ -67,7 +71,7 @@ export class InteriorInput {
     this.bindStick(signal);
     // Before the street's own keys.
     addEventListener("keydown", (event) => this.pressKey(event), { capture: true, signal });
-    addEventListener("keyup", ({ code }) => view.keys.delete(code), { signal });
+    addEventListener("keyup", (event) => releaseKey(view.keys, event), { signal });
     // A menu's list of choices takes the focus on some phones: it must stay open then.
     addEventListener("blur", () => view.paused || view.pause(), { signal });
   }
@@ -204,7 +208,7 @@ export class InteriorInput {
     stick.addEventListener(
       "pointerdown",
       (event) => {
-        if (view.paused) return;
+        if (view.paused || (this.thumb !== undefined && stick.hasPointerCapture(this.thumb))) return;
         event.preventDefault();
         this.thumb = event.pointerId;
         stick.setPointerCapture(event.pointerId);
@@ -249,9 +253,9 @@ export class InteriorInput {
     }
     if (view.paused && !closingKeys.includes(code)) return;
     event.stopImmediatePropagation();
-    const action = repeat ? undefined : actionKeys[code];
-    if (action || scrollKeys.includes(code)) event.preventDefault();
-    if (action) view.action(action);
+    const action = actionKeys[code];
+    if (action || heldKeys.includes(code)) event.preventDefault();
+    if (action && !repeat) view.action(action);
     if (code === "Space" && !repeat) view.triggerPulled = true;
     view.keys.add(code);
   }
