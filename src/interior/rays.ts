@@ -50,8 +50,16 @@ export class WallCaster {
 
   /** Metres to the first surface, or `far`. A ray that starts inside a piece ignores it. */
   hit(origin: Readonly<InteriorPoint>, direction: Readonly<InteriorPoint>, far: number): number {
+    const endX = origin.x + direction.x * far;
+    const endZ = origin.z + direction.z * far;
+    const west = Math.min(origin.x, endX);
+    const east = Math.max(origin.x, endX);
+    const north = Math.min(origin.z, endZ);
+    const south = Math.max(origin.z, endZ);
     let nearest = far;
     for (const surface of this.surfaces) {
+      const { low, high } = surface;
+      if (low.x > east || high.x < west || low.z > south || high.z < north) continue; // most lie far from a short ray
       if (meetsBox(surface, origin, direction) && span.enter >= 0 && span.enter < nearest) nearest = span.enter;
     }
     return nearest;

@@ -42,11 +42,11 @@ export function draw(this: BattlefieldGraphics): void {
 }
 
 /**
- * What would hang before the hero's own eyes: himself, names made to be read from above, and whatever of his last blows
- * and shots was in the air, where a finisher holds it still.
+ * What would hang before the hero's own eyes: himself, names made to be read from above, and whatever of his last blows,
+ * shots and throws was in the air, where a finisher holds it still.
  */
 function closeupObstructions({ hero, layers }: BattlefieldGraphics): Object3D[] {
-  const { threats, rings, feedback, ballistics, ejections, flames, rockets, particles } = layers;
+  const { threats, rings, feedback, ballistics, ejections, flames, rockets, ordnance, noiseDecoy, particles } = layers;
   return [
     hero.playerBody,
     hero.shield,
@@ -59,6 +59,8 @@ function closeupObstructions({ hero, layers }: BattlefieldGraphics): Object3D[] 
     ejections.mesh,
     flames.mesh,
     rockets.root,
+    ordnance.root,
+    noiseDecoy.root,
     particles.mesh,
   ];
 }

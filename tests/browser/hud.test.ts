@@ -325,9 +325,9 @@ test("the story's last words are captioned over the victory", async () => {
   const page = await openHud({ scene: "reunion" });
   const caption = await page.evaluate(() => {
     const { ui, run, profile } = window.interfaceFixture;
-    run.phase = "victory";
-    ui.showPhase(run, profile, true, true);
     ui.combatCaption("cure-confirmed", 1);
+    run.phase = "victory"; // while he speaks
+    ui.showPhase(run, profile, true, true);
     const line = ui.el("caption-line");
     line.style.pointerEvents = "auto"; // or no point finds it
     const { x, y } = line.getBoundingClientRect();

@@ -114,10 +114,11 @@ export function banner(this: GameUi, text: string, milliseconds?: number, kind?:
   this.bannerTimer = window.setTimeout(() => releaseLine(this, "wave-banner"), duration);
 }
 
+/** The victory leaves the caption to the radio, which speaks on over the end of the story. */
 export function clearTransient(this: GameUi): void {
   takeLine(this);
   this.rewards.length = 0;
-  this.combatCaption(null);
+  if (this.phase !== "victory") this.combatCaption(null);
   this.divineCue(null);
   this.wardenContact(null, 0, "paused");
   endFlash(this);
