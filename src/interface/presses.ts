@@ -1,20 +1,13 @@
-import { nextFrame } from "../platform/window";
+import { isOver, meaningOf, missesItsControl, type Press, rememberDeed, tapReach } from "./double-tap";
 
 export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"] as const;
 
-const trailingClickTime = 700; // ms in which the browser may still send a click for a lifted finger
-const doubleTapTime = 500; // ms after a press did something before the player's eyes, in which the next means the same
-const tapLimits = { time: 500, way: 15 } as const; // ms, px; the browser's own
+const longestTap = 500; // ms; the browser's own
 const cancelledPress = "cancelled";
 
 /** One pointer that is down on a control. */
-interface Press {
-  control: HTMLElement;
-  intent: string | undefined; // what the control meant at that moment
-  actsOnRelease: boolean;
-  x: number; // px
-  y: number;
-  time: number; // ms on the page's clock
+interface HeldPress extends Press {
+  actsOnRelease: boolean; // without waiting for a click
 }
 
 interface PressRules {
@@ -29,55 +22,25 @@ interface PressRules {
   signal?: AbortSignal;
 }
 
-/** The last press that did something. The street and a building share it: a press can lead from one to the other. */
-let lastDeed: (Press & { over: number }) | undefined;
-
-/** Releases that a control has answered already. */
-const answered = new WeakSet<Event>();
-
-function isOver(control: HTMLElement, { clientX, clientY }: PointerEvent): boolean {
-  const { left, right, top, bottom } = control.getBoundingClientRect();
-  return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
+function pressOn(control: HTMLElement, event: MouseEvent, intent: string | undefined): Press {
+  return { control, intent, x: event.clientX, y: event.clientY, time: event.timeStamp };
 }
 
-function actionOf({ dataset }: HTMLElement): string | undefined {
-  return dataset.action ?? dataset.breachAction;
+/** On a busy machine the next press may have begun before the browser clicks for this one. Some tools only click. */
+function pressOfClick(control: HTMLElement, event: MouseEvent): Press {
+  const { intent, context } = control.dataset;
+  return pressOn(control, event, context === "breach-enter" ? cancelledPress : intent); // no building opens by chance
 }
 
-/** Many a menu is written anew by a press, and its buttons with it. */
-function isSameControl(one: HTMLElement, other: HTMLElement): boolean {
-  return one === other || (actionOf(one) !== undefined && actionOf(one) === actionOf(other));
-}
-
-/** On a slow machine a press may show only long after it was made, and its second half is made before that. */
-function rememberDeed(press: Press): void {
-  const deed = { ...press, over: Infinity };
-  lastDeed = deed;
-  void nextFrame().then(() => {
-    deed.over = performance.now() + doubleTapTime;
-  });
-}
-
-/** Whoever presses again where a button was just now means that button, not what has taken its place or covers it. */
-function missesItsControl(event: PointerEvent, control: HTMLElement | null): boolean {
-  if (!lastDeed || event.timeStamp >= lastDeed.over) return false;
-  if (control && isSameControl(control, lastDeed.control)) return false;
-  const isBeside = lastDeed.control.getClientRects().length > 0 && !isOver(lastDeed.control, event);
-  return !isBeside && Math.hypot(event.clientX - lastDeed.x, event.clientY - lastDeed.y) < tapLimits.way;
-}
-
-/** A double tap means one thing: its second half must not leave the ride that the first one took. */
-function meaningOf(control: HTMLElement, { timeStamp }: PointerEvent): string | undefined {
-  if (lastDeed?.control !== control || timeStamp >= lastDeed.over) return control.dataset.intent;
-  lastDeed.over = Math.max(lastDeed.over, timeStamp + doubleTapTime); // a third tap belongs to them, too
-  return lastDeed.intent;
+function preventClick(touch: Event): void {
+  touch.preventDefault();
 }
 
 /** Tells of every press on a control, once, also of a second finger's: it gets no click while a thumb holds the stick. */
 export class ControlPresses {
-  private readonly presses = new Map<number, Press>();
+  private readonly presses = new Map<number, HeldPress>();
   private released: Press | undefined; // waits for its click
-  private swallowClickUntil = 0;
+  private isMissed = false; // the last press, and so its click
 
   constructor(private readonly rules: PressRules) {
     const { root, signal } = rules;
@@ -96,18 +59,19 @@ export class ControlPresses {
   }
 
   private press(event: PointerEvent): void {
-    const { pointerId, pointerType, clientX: x, clientY: y, timeStamp: time } = event;
     this.released = undefined;
-    this.presses.delete(pointerId);
+    this.presses.delete(event.pointerId);
     const control = this.controlOf(event);
-    const isMissed = missesItsControl(event, control);
-    this.swallowClickUntil = isMissed ? Infinity : 0;
-    if (!control || isMissed) return;
-    const actsOnRelease = pointerType === "touch" && this.rules.isInPlay(control);
-    this.presses.set(pointerId, { control, intent: meaningOf(control, event), actsOnRelease, x, y, time });
+    this.isMissed = missesItsControl(event, control);
+    if (!control) return;
+    const actsOnRelease = event.pointerType === "touch" && this.rules.isInPlay(control);
+    // On the target itself, since the press may take that out of the page.
+    if (actsOnRelease) event.target?.addEventListener("touchend", preventClick, { once: true });
+    if (this.isMissed) return;
+    this.presses.set(event.pointerId, { ...pressOn(control, event, meaningOf(control, event)), actsOnRelease });
   }
 
-  private take({ pointerId }: PointerEvent): Press | undefined {
+  private take({ pointerId }: PointerEvent): HeldPress | undefined {
     const press = this.presses.get(pointerId);
     this.presses.delete(pointerId);
     return press;
@@ -120,8 +84,7 @@ export class ControlPresses {
       this.released = press;
       return;
     }
-    answered.add(event);
-    this.swallowClickUntil = event.timeStamp + trailingClickTime;
+    event.preventDefault(); // tells `clickForSecondFingers` that it is answered
     if (isOver(press.control, event)) this.act(press);
   }
 
@@ -135,25 +98,23 @@ export class ControlPresses {
     if (this.released) this.released.intent = cancelledPress;
   }
 
-  /** Before anything under the finger sees it: the press may have put a menu there. */
+  /** Before anything under the finger sees it: an earlier press may have put a menu there. */
   private swallow(event: MouseEvent): void {
-    if (event.detail === 0 || event.timeStamp >= this.swallowClickUntil) return;
-    this.swallowClickUntil = 0;
+    if (event.detail === 0) return; // a key's
+    const isMissed = this.isMissed || missesItsControl(event, this.controlOf(event));
+    this.isMissed = false;
+    if (!isMissed) return;
     event.preventDefault();
     event.stopPropagation();
   }
 
   private click(event: MouseEvent): void {
-    const byKeyboard = event.detail === 0;
     const press = this.released;
     this.released = undefined;
     const control = this.controlOf(event);
     if (!control) return;
-    const { intent, context } = control.dataset;
-    if (!byKeyboard && press?.control === control) this.act(press);
-    // A press that nobody saw begin must not open a building.
-    else if (!byKeyboard && context === "breach-enter") this.rules.activate(control, cancelledPress, event.timeStamp);
-    else this.rules.activate(control, intent, event.timeStamp);
+    if (event.detail === 0) this.rules.activate(control, control.dataset.intent, event.timeStamp);
+    else this.act(press?.control === control ? press : pressOfClick(control, event));
   }
 
   private act(press: Press): void {
@@ -166,7 +127,7 @@ export class ControlPresses {
 
 function isTap(start: PointerEvent, end: PointerEvent): boolean {
   const way = Math.hypot(end.clientX - start.clientX, end.clientY - start.clientY);
-  return way < tapLimits.way && end.timeStamp - start.timeStamp < tapLimits.time;
+  return way < tapReach && end.timeStamp - start.timeStamp < longestTap;
 }
 
 /** The browser clicks for a lone finger only: without this, a thumb that rests on the glass would lock every menu. */
@@ -179,7 +140,7 @@ export function clickForSecondFingers(): void {
   addEventListener("pointerup", (event) => {
     const start = starts.get(event.pointerId);
     starts.delete(event.pointerId);
-    if (!start || answered.has(event) || !isTap(start, event) || !(start.target instanceof Element)) return;
+    if (!start || event.defaultPrevented || !isTap(start, event) || !(start.target instanceof Element)) return;
     const { clientX, clientY } = event;
     // With the detail of a finger's click; the `click` method's would pass for a key's.
     const click = new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1, clientX, clientY });

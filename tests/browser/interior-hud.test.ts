@@ -271,21 +271,11 @@ test("the menu's controls change the shared settings, the scope's zoom and the w
   expect(await page.textContent(".breach-ammo")).toBe("AXE / 5");
 });
 
-/** Runs in the page: a double tap on MENU, where the menu then has its X. */
-function tapMenuTwice(): void {
-  const menu = document.querySelector("[data-breach-action=pause]");
-  const { x = 0, y = 0, width = 0, height = 0 } = menu?.getBoundingClientRect() ?? {};
-  const place = { clientX: x + width / 2, clientY: y + height / 2 };
-  const finger = { pointerType: "touch", bubbles: true, detail: 1, ...place };
-  for (let tap = 0; tap < 2; tap++) {
-    const target = document.elementFromPoint(place.clientX, place.clientY);
-    for (const type of ["pointerdown", "pointerup"]) target?.dispatchEvent(new PointerEvent(type, finger));
-    target?.dispatchEvent(new MouseEvent("click", finger));
-  }
-}
-
-test("a double tap on MENU opens the menu and leaves it open", async () => {
+test("a double tap on MENU opens the menu and leaves it open, though its X lies there", async () => {
   const tab = await openInterior(windows[1]);
-  await tab.page.evaluate(tapMenuTwice);
+  const box = await tab.page.locator("[data-breach-action=pause]").first().boundingBox();
+  if (!box) throw new Error("MENU is not shown.");
+  const { touchscreen } = tab.page;
+  for (let tap = 0; tap < 2; tap++) await touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2);
   expect(await sentActions(tab)).toEqual(["pause"]);
 });

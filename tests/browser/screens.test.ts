@@ -150,6 +150,11 @@ test("a double tap takes a ride and keeps it, even before the button says that i
     ["context", "ENTER MOTORCYCLE"],
     ["context", "ENTER MOTORCYCLE"],
   ]);
+  for (let more = 0; more < 5; more++) {
+    await page.waitForTimeout(300);
+    await page.locator("#simple-action").evaluate(tap, ["EXIT VEHICLE"]);
+  }
+  expect((await sentActions(tab)).at(-1)).toEqual(["context", "EXIT VEHICLE"]); // whoever goes on tapping means it
   await page.evaluate(() => {
     const { ui, run } = window.interfaceFixture;
     Object.assign(ui.settings, { controlMode: "advanced" });
@@ -244,4 +249,39 @@ test("a press that was made before the result could be read does nothing, howeve
     }
   }, scenes.defeat());
   expect(await sentActions(tab)).toEqual([["restart"]]);
+});
+
+test("on a busy machine each tap counts once, and none presses what its button has made room for", async () => {
+  const tab = await openScreen({ scene: "play", size: windows[1], touch: true });
+  const { page } = tab;
+  const screen = await page.context().newCDPSession(page);
+  /** The page hears of a tap before the browser has clicked for the one before. */
+  const tapQuickly = async (selector: string, times: number) => {
+    const box = await page.locator(selector).boundingBox();
+    if (!box) throw new Error(`${selector} is not shown.`);
+    const finger = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+    const touches = Array.from({ length: times }, () => [
+      screen.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [finger] }),
+      screen.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] }),
+    ]);
+    await Promise.all(touches.flat());
+    await page.waitForTimeout(300); // for clicks too many
+  };
+  await tapQuickly("#simple-action", 4);
+  expect(await sentActions(tab)).toHaveLength(4);
+
+  await page.evaluate((run) => {
+    const { ui, profile, actions } = window.interfaceFixture;
+    ui.showPhase(run, profile, true);
+    const onAction = (name: string) => {
+      actions.push([name]);
+      const button = document.createElement("button");
+      button.dataset.action = "deploy";
+      button.style.cssText = "position: fixed; inset: 0";
+      ui.modal.replaceChildren(button);
+    };
+    Object.assign(ui, { onAction });
+  }, scenes.pause());
+  await tapQuickly('#modal-layer [data-action="resume"]', 3);
+  expect(await sentActions(tab)).toEqual([["resume"]]);
 });
