@@ -12,6 +12,7 @@ import { completeMissions } from "../tests/finished-missions";
 import { scenes } from "../tests/scenes";
 import { type GameBrowser, withBrowser } from "./browser/kit";
 import type { TabOptions } from "./browser/tab";
+import { Thumbs } from "./browser/thumbs";
 import { Visitor } from "./browser/visitor";
 import { desktop } from "./shot-table";
 
@@ -44,7 +45,9 @@ async function visit(
   play: (visitor: Visitor) => Promise<void>,
 ): Promise<void> {
   const tab = await browser.open(options);
-  const visitor = new Visitor(tab, name, options.touch ? await tab.page.context().newCDPSession(tab.page) : undefined);
+  const { page } = tab;
+  const thumbs = options.touch ? new Thumbs(page, await page.context().newCDPSession(page)) : undefined;
+  const visitor = new Visitor(tab, name, thumbs);
   await play(visitor);
   const warnings = tab.warnings.filter((text) => !text.startsWith(firstPressAdvice));
   assert.deepEqual([...tab.errors, ...warnings], []);
@@ -68,7 +71,7 @@ async function quitAndResume(visitor: Visitor): Promise<RunState> {
   const { page } = visitor.tab;
   await page.keyboard.press("Escape");
   await visitor.press(button("save-exit"));
-  await page.reload();
+  await visitor.reload();
   await page.waitForSelector(button("continue"));
   const stored: RunState = JSON.parse(await page.evaluate((key) => localStorage[key], storageKeys.run));
   // The run as it stands right after the press, before a frame can move anyone.
@@ -97,7 +100,7 @@ async function watchFilms(visitor: Visitor): Promise<void> {
 
 /** Opens the pause menu's list of missions. */
 async function openMissions(visitor: Visitor): Promise<void> {
-  await visitor.tab.page.keyboard.press("Escape");
+  await visitor.pause();
   await visitor.picture();
   await visitor.press('summary[aria-label^="REQUIRED MISSIONS"]');
   await visitor.picture();
@@ -148,7 +151,7 @@ async function reload(visitor: Visitor): Promise<void> {
   const { tab } = visitor;
   const { page } = tab;
   const before = await tab.state();
-  await page.reload();
+  await visitor.reload();
   await tab.until(() => window.game?.state);
   await tab.skipFilms();
   await visitor.picture();
@@ -301,7 +304,9 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
     visit(browser, "touch", { size: { width: 844, height: 390 }, touch: true }, async (visitor) => {
       await deployOnStory(visitor);
       await clearWave(visitor);
-      await visitor.fight(1);
+      await visitor.letBotPlay();
+      await winDistrict(visitor);
+      await goOn(visitor);
     }),
   resume: async (browser) =>
     visit(browser, "resume", { run: await savedByBot(2) }, async (visitor) => {

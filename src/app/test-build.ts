@@ -1,3 +1,4 @@
+import type { ThumbBot } from "../../tests/page-bot";
 import { scenes } from "../../tests/scenes";
 import type { WrackfenGame } from "../core/game";
 import type { RunState } from "../core/run-state";
@@ -8,6 +9,8 @@ declare global {
     game: WrackfenGame;
     /** From now on a bot plays whenever the game is played. */
     startBot(): Promise<void>;
+    /** Thinks for a visitor with two thumbs, once `startBot` has been called. */
+    thumbBot: ThumbBot;
   }
 }
 
@@ -30,7 +33,8 @@ export function openForTests(game: WrackfenGame): void {
   }
   window.game = game;
   window.startBot = async () => {
-    const { PageBot } = await import("../../tests/page-bot");
-    new PageBot(game);
+    const { PageBot, ThumbBot } = await import("../../tests/page-bot");
+    if (navigator.maxTouchPoints > 0) window.thumbBot = new ThumbBot(game);
+    else new PageBot(game);
   };
 }

@@ -1,7 +1,7 @@
-import type { CDPSession } from "playwright-core";
 import type { Tab } from "./tab";
+import type { Thumbs } from "./thumbs";
 
-const visitorConfig = { leg: 1.1, pictureEvery: 20, longestFrame: 0.05, stickThrow: 44 } as const; // s, s, s, px
+const visitorConfig = { leg: 1.1, pictureEvery: 20, longestFrame: 0.05, thought: 0.1 } as const; // s
 
 const nextPage = '[data-page="next"]:enabled:not([inert] *)';
 
@@ -42,7 +42,7 @@ export class Visitor {
   constructor(
     readonly tab: Tab,
     private readonly name: string,
-    private readonly fingers?: CDPSession,
+    private readonly thumbs?: Thumbs,
   ) {}
 
   phase(): Promise<string | null> {
@@ -69,9 +69,9 @@ export class Visitor {
     await page.evaluate(() => new Promise(requestAnimationFrame)); // a menu is cut into pages in the next frame
     await page.waitForTimeout(800); // once seen, a screen ignores presses that may have been meant for the one before
     while (!(await control.isVisible()) && (await page.isVisible(nextPage))) await this.press(nextPage);
-    if (this.fingers) {
+    if (this.thumbs) {
       await page.evaluate(letDraw, true);
-      return control.tap();
+      return this.thumbs.tap(selector);
     }
     await page.evaluate(letDraw, false);
     for (let tabs = 0; !(await control.evaluate((element) => element === document.activeElement)); tabs++) {
@@ -80,6 +80,15 @@ export class Visitor {
     }
     await page.evaluate(letDraw, true); // the control may open a field
     await page.keyboard.press("Enter");
+  }
+
+  async reload(): Promise<void> {
+    await this.thumbs?.lift(); // a new page answers no tap while a thumb rests there from before
+    await this.tab.page.reload();
+  }
+
+  pause(): Promise<void> {
+    return this.thumbs ? this.press('[data-action="pause"]') : this.tab.page.keyboard.press("Escape");
   }
 
   /** From now on, and until the page is left, the bot takes the keys and knows the way. */
@@ -92,6 +101,7 @@ export class Visitor {
   async fight(seconds = Infinity): Promise<string | null> {
     const end = this.seconds + seconds;
     await this.tab.page.waitForSelector(".field-preparation", { state: "hidden" });
+    this.thumbs?.loseStick();
     while (this.seconds < end && (await this.phase()) === "playing") {
       const turnsTheClock = this.seconds % visitorConfig.pictureEvery < visitorConfig.leg;
       await this.walk(round[this.legs++ % round.length]);
@@ -101,21 +111,23 @@ export class Visitor {
   }
 
   private async walk(leg: Leg): Promise<void> {
+    if (this.thumbs) return this.walkByThumb(this.thumbs, leg);
     if (this.botPlays) return this.letPass(visitorConfig.leg);
     const { keyboard } = this.tab.page;
-    if (this.fingers) await this.pushStick(this.fingers, leg);
-    else for (const key of leg.keys) await keyboard.down(key);
+    for (const key of leg.keys) await keyboard.down(key);
     await this.letPass(visitorConfig.leg);
-    if (this.fingers) await this.fingers.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
-    else for (const key of leg.keys) await keyboard.up(key);
+    for (const key of leg.keys) await keyboard.up(key);
   }
 
-  private async pushStick(fingers: CDPSession, leg: Leg): Promise<void> {
-    const stick = await this.tab.page.locator("#move-stick").boundingBox();
-    const centre = stick ? { x: stick.x + stick.width / 2, y: stick.y + stick.height / 2 } : { x: 0, y: 0 };
-    const pushed = { x: centre.x + leg.x * visitorConfig.stickThrow, y: centre.y + leg.y * visitorConfig.stickThrow };
-    await fingers.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [centre] });
-    await fingers.send("Input.dispatchTouchEvent", { type: "touchMove", touchPoints: [pushed] });
+  private async walkByThumb(thumbs: Thumbs, { x, y }: Leg): Promise<void> {
+    if (!this.botPlays) {
+      await thumbs.push("#move-stick", x, y);
+      return this.letPass(visitorConfig.leg);
+    }
+    for (let passed = 0; passed < visitorConfig.leg; passed += visitorConfig.thought) {
+      await thumbs.follow(await this.tab.page.evaluate(() => window.thumbBot.next()));
+      await this.letPass(visitorConfig.thought);
+    }
   }
 
   /** Counts frames as the game does, since it may run slower than the clock. */
