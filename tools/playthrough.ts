@@ -149,7 +149,6 @@ async function trackAnother(visitor: Visitor, shown: string): Promise<void> {
 /** Reloads the page in the middle of play and comes back: nothing of the run may be lost. */
 async function reload(visitor: Visitor): Promise<void> {
   const { tab } = visitor;
-  const { page } = tab;
   const before = await tab.state();
   await visitor.reload();
   await tab.until(() => window.game?.state);
