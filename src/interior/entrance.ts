@@ -97,7 +97,7 @@ export function updateBreach(this: WrackfenGame, dt: number): void {
   const door = findBreachDoor(run, graphics.obstacles, supplyAccess);
   if (!door) return;
   run.breach = createBreach(run.district, door);
-  // As a reward it waits its turn: most leads come with one that holds the line.
+  // A reward waits its turn: the mission that opens the building has mostly just put its own on the line.
   ui.toast(`BUILDING OPERATION / ${buildingName(run.breach).toUpperCase()} / ENTRANCE MARKED`, 1, "reward");
   audio.notify();
   announceResearch(this);

@@ -3,6 +3,7 @@ import { createHordeStreet, enemyAt, playUntil } from "../../../tests/empty-stre
 import { completeMissions } from "../../../tests/finished-missions";
 import { type Point, planarDistance } from "../../core/geometry";
 import { createRun, killQuota, type RunState } from "../../core/run-state";
+import { holdCycler } from "../../missions/kit/work";
 import { bossArrivalConfig, stageBossArrival } from "./boss";
 
 const open = () => true;
@@ -79,7 +80,10 @@ test.each([
   expect(run.zombies.some((boss) => boss.x === x && boss.z === z)).toBe(arrives);
 });
 
-test("the boss comes from outside a picture that shows none of its places", () => {
+test.each([
+  ["when he is overdue", false, 5],
+  ["no sooner after a wait for a mission", true, 9],
+])("the boss comes from outside a picture that shows none of its places, %s", (_, isHeld, seconds) => {
   const game = createHordeStreet();
   const { matrixWorldInverse, projectionMatrix } = game.graphics.camera;
   const zoomed = Array.from(projectionMatrix.elements, (entry, place) => (place < 8 ? 10 * entry : entry));
@@ -88,7 +92,8 @@ test("the boss comes from outside a picture that shows none of its places", () =
     projectionMatrix: { elements: zoomed },
   });
   const run = reachFinale(game.state);
-  expect(playUntil(game, () => run.bossArrival)).toBeGreaterThan(4.9);
+  if (isHeld) holdCycler(game);
+  expect(playUntil(game, () => run.bossArrival)).toBeGreaterThan(seconds - 0.1);
   expect(playUntil(game, () => run.bossSpawned)).toBeCloseTo(3, 1);
 });
 

@@ -48,6 +48,7 @@ export function escortSight(game: WrackfenGame): Sight {
 /** For the mission that this one's end opens: once the Cycler is marked, its planner would no longer place it. */
 export function holdCycler(game: WrackfenGame): void {
   game.finaleSearchAt = game.state.time + cyclerHold;
+  game.finaleWait = -cyclerHold; // he isn't late for that
 }
 
 export function isThreatened(run: RunState, point: Point, reach: number, clear?: Sight): boolean {
