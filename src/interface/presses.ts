@@ -84,7 +84,6 @@ export class ControlPresses {
       this.released = press;
       return;
     }
-    event.preventDefault(); // tells `clickForSecondFingers` that it is answered
     if (isOver(press.control, event)) this.act(press);
   }
 
@@ -125,27 +124,38 @@ export class ControlPresses {
   }
 }
 
-function isTap(start: PointerEvent, end: PointerEvent): boolean {
-  const way = Math.hypot(end.clientX - start.clientX, end.clientY - start.clientY);
-  return way < tapReach && end.timeStamp - start.timeStamp < longestTap;
+function isTap(start: Touch, end: Touch, time: number): boolean {
+  return Math.hypot(end.clientX - start.clientX, end.clientY - start.clientY) < tapReach && time < longestTap;
 }
 
-/** The browser clicks for a lone finger only: without this, a thumb that rests on the glass would lock every menu. */
+/**
+ * The browser clicks for a lone finger only: without this, a thumb that rests on the glass would lock every menu. It goes by
+ * touches, since a thumb that has slid over a menu takes the pointer events from every other finger.
+ */
 export function clickForSecondFingers(): void {
-  const starts = new Map<number, PointerEvent>();
-  addEventListener("pointerdown", (event) => {
-    if (event.pointerType === "touch" && !event.isPrimary) starts.set(event.pointerId, event);
+  const starts = new Map<number, { touch: Touch; time: number }>();
+  const forget = ({ changedTouches }: TouchEvent) => {
+    for (const { identifier } of changedTouches) starts.delete(identifier);
+  };
+  const begin = ({ touches, changedTouches, timeStamp: time }: TouchEvent) => {
+    if (touches.length > 1) for (const touch of changedTouches) starts.set(touch.identifier, { touch, time });
+  };
+  addEventListener("touchstart", begin, { passive: true });
+  addEventListener("touchcancel", forget);
+  addEventListener("touchend", (event) => {
+    for (const touch of event.changedTouches) {
+      const start = starts.get(touch.identifier);
+      const isAnswered = event.defaultPrevented || !start || !isTap(start.touch, touch, event.timeStamp - start.time);
+      if (!isAnswered && touch.target instanceof Element) clickOn(touch.target, touch);
+    }
+    forget(event);
   });
-  addEventListener("pointercancel", ({ pointerId }) => starts.delete(pointerId));
-  addEventListener("pointerup", (event) => {
-    const start = starts.get(event.pointerId);
-    starts.delete(event.pointerId);
-    if (!start || event.defaultPrevented || !isTap(start, event) || !(start.target instanceof Element)) return;
-    const { clientX, clientY } = event;
-    // With the detail of a finger's click; the `click` method's would pass for a key's.
-    const click = new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1, clientX, clientY });
-    start.target.closest(":is(button, input):enabled, summary, a, label")?.dispatchEvent(click);
-  });
+}
+
+function clickOn(target: Element, { clientX, clientY }: Touch): void {
+  // With the detail of a finger's click; the `click` method's would pass for a key's.
+  const click = new MouseEvent("click", { bubbles: true, cancelable: true, detail: 1, clientX, clientY });
+  target.closest(":is(button, input):enabled, summary, a, label")?.dispatchEvent(click);
 }
 
 /** While its command key is down, a Mac says of no other key that it was let go. */

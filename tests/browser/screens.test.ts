@@ -165,32 +165,51 @@ test("a double tap takes a ride and keeps it, even before the button says that i
   expect(await sentActions(tab)).toEqual([["vehicle"]]);
 });
 
-/** Runs in the page: the press of a second finger, for which the browser sends no click. */
-function pressBesideThumb(control: Element, slide = 0): void {
-  const { left, top } = control.getBoundingClientRect();
-  const finger = { pointerType: "touch", isPrimary: false, bubbles: true, clientX: left + 20, clientY: top + 20 };
-  control.dispatchEvent(new PointerEvent("pointerdown", finger));
-  control.dispatchEvent(new PointerEvent("pointerup", { ...finger, clientX: finger.clientX + slide }));
-}
-
-test("a thumb that rests on the glass locks no menu", async () => {
+test("a thumb on the glass locks no menu, whether it rests or has slid there", async () => {
   const tab = await openScreen({ scene: "play", size: windows[1], touch: true });
   const { page } = tab;
-  await page.evaluate((run) => {
-    const { ui, profile } = window.interfaceFixture;
-    ui.showPhase(run, profile, false);
-  }, scenes.pause());
-  const resume = page.locator('#modal-layer [data-action="resume"]');
-  await resume.evaluate(pressBesideThumb, 40); // it still wants to steer
+  const screen = await page.context().newCDPSession(page);
+  const touch = (
+    type: "touchStart" | "touchMove" | "touchEnd",
+    ...touchPoints: { id: number; x: number; y: number }[]
+  ) => screen.send("Input.dispatchTouchEvent", { type, touchPoints });
+  const thumb = { id: 0, x: 422, y: 60 };
+  const press = async (selector: string, slide = 0) => {
+    const box = await page.locator(selector).boundingBox();
+    if (!box) throw new Error(`${selector} is not shown.`);
+    const finger = { id: 1, x: box.x + 20, y: box.y + 20 };
+    const lifted = { ...finger, x: finger.x + slide };
+    // At once, or a busy page makes the tap too long.
+    const events = [touch("touchStart", thumb, finger), slide && touch("touchMove", thumb, lifted)];
+    await Promise.all([...events, touch("touchEnd", lifted)]);
+  };
+  const showPause = () =>
+    page.evaluate(
+      (run) => window.interfaceFixture.ui.showPhase(run, window.interfaceFixture.profile, false, true),
+      scenes.pause(),
+    );
+
+  await showPause();
+  await touch("touchStart", thumb);
+  const resume = '#modal-layer [data-action="resume"]';
+  await press(resume, 40); // it still wants to steer
   expect(await sentActions(tab)).toEqual([]);
-  await resume.evaluate(pressBesideThumb, 0);
+  await touch("touchEnd", thumb);
+
+  await touch("touchStart", thumb);
+  await press(resume);
+  expect(await sentActions(tab)).toEqual([["resume"]]);
+  await page.waitForTimeout(600); // or it is a double tap
+  await showPause();
+  thumb.y += 60;
+  await touch("touchMove", thumb);
+  await press(resume);
   expect(await sentActions(tab)).toEqual([["resume"]]);
 
-  await page.waitForTimeout(600); // or it is a double tap
+  await page.waitForTimeout(600);
   await page.evaluate(() => window.interfaceFixture.ui.showSettings("paused", "audio"));
-  const sound = page.locator('[data-setting="sound"]');
-  const wasOn = await sound.isChecked();
-  await page.locator("label", { has: sound }).evaluate(pressBesideThumb, 0);
+  const wasOn = await page.locator('[data-setting="sound"]').isChecked();
+  await press('label:has([data-setting="sound"])');
   expect(await sentActions(tab)).toEqual([["setting", `sound:${!wasOn}`]]);
 });
 
@@ -201,10 +220,9 @@ async function pressOnceMore([run, next]: RunState[]): Promise<boolean> {
     const mouse = { pointerType: "mouse", bubbles: true, cancelable: true, clientX, clientY, detail: 1, ...finger };
     const button = ui.modal.querySelector(selector);
     for (const type of ["pointerdown", "pointerup"]) button?.dispatchEvent(new PointerEvent(type, mouse));
-    if (!finger) button?.dispatchEvent(new MouseEvent("click", mouse));
+    button?.dispatchEvent(new MouseEvent("click", mouse));
   };
-  const secondFinger = { pointerType: "touch", isPrimary: false };
-  for (const finger of [undefined, secondFinger]) {
+  for (const finger of [undefined, { pointerType: "touch" }]) {
     ui.showPhase(run, profile, true, true);
     press('[data-action="save-exit"]', 50, 0, finger);
     ui.showPhase(next, profile, true, true);
