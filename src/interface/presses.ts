@@ -32,8 +32,12 @@ function pressOfClick(control: HTMLElement, event: MouseEvent): Press {
   return pressOn(control, event, context === "breach-enter" ? cancelledPress : intent); // no building opens by chance
 }
 
+/** Ends of touches that have pressed a control already. */
+const answered = new WeakSet<Event>();
+
 function preventClick(touch: Event): void {
-  touch.preventDefault();
+  answered.add(touch);
+  if (touch.cancelable) touch.preventDefault(); // else a thumb has moved meanwhile, and the browser won't click anyway
 }
 
 /** Tells of every press on a control, once, also of a second finger's: it gets no click while a thumb holds the stick. */
@@ -145,8 +149,8 @@ export function clickForSecondFingers(): void {
   addEventListener("touchend", (event) => {
     for (const touch of event.changedTouches) {
       const start = starts.get(touch.identifier);
-      const isAnswered = event.defaultPrevented || !start || !isTap(start.touch, touch, event.timeStamp - start.time);
-      if (!isAnswered && touch.target instanceof Element) clickOn(touch.target, touch);
+      if (!start || answered.has(event) || !isTap(start.touch, touch, event.timeStamp - start.time)) continue;
+      if (touch.target instanceof Element) clickOn(touch.target, touch);
     }
     forget(event);
   });

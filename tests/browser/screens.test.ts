@@ -100,11 +100,15 @@ test("the context button answers a second finger, once, with what it meant when 
   const thumb = await fingerOn("#move-stick", 0);
   const finger = await fingerOn("#simple-action", 1);
   const screen = await tab.page.context().newCDPSession(tab.page);
-  const touch = (type: "touchStart" | "touchEnd" | "touchCancel", ...touchPoints: (typeof thumb)[]) =>
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd" | "touchCancel", ...touchPoints: (typeof thumb)[]) =>
     screen.send("Input.dispatchTouchEvent", { type, touchPoints });
 
   await mean("ride");
   await touch("touchStart", thumb);
+  for (let way = 0; way < 4; way++) {
+    thumb.x += 10; // it steers, after which no touch can be kept from the browser
+    await touch("touchMove", thumb);
+  }
   await touch("touchStart", thumb, finger);
   await mean("enter");
   await touch("touchEnd", finger);
