@@ -100,7 +100,6 @@ async function watchFilms(visitor: Visitor): Promise<void> {
 
 /** Opens the pause menu's list of missions. */
 async function openMissions(visitor: Visitor): Promise<void> {
-  await visitor.pause();
   await visitor.picture();
   await visitor.press('summary[aria-label^="REQUIRED MISSIONS"]');
   await visitor.picture();
@@ -109,6 +108,7 @@ async function openMissions(visitor: Visitor): Promise<void> {
 /** The first wave's four missions, none of which can be tracked yet. */
 async function readOrders(visitor: Visitor): Promise<void> {
   const { page } = visitor.tab;
+  await visitor.pause();
   await openMissions(visitor);
   const cards = await page
     .locator(".mission-card")
@@ -136,18 +136,21 @@ function otherMission(run: RunState, shown: string): string | undefined {
   return trackable.findLast((marker) => marker !== shown && isMarkerActive(run, marker));
 }
 
-async function trackAnother(visitor: Visitor, shown: string): Promise<void> {
+async function trackAnother(visitor: Visitor, shown: string): Promise<boolean> {
   const { page } = visitor.tab;
+  await visitor.pause();
   const other = otherMission(await visitor.tab.state(), shown);
+  if (!other) return false; // somebody has begun to follow him meanwhile
   await openMissions(visitor);
   await visitor.press(button("track-objective", other));
   await page.waitForSelector(`#rescue-guide[data-marker="${other}"]`, { timeout: 20_000 });
   await visitor.note(`the tracker moved from ${shown} to ${other}`);
   await visitor.picture();
+  return true;
 }
 
 /** Reloads the page in the middle of play and comes back: nothing of the run may be lost. */
-async function reload(visitor: Visitor): Promise<void> {
+async function reload(visitor: Visitor): Promise<boolean> {
   const { tab } = visitor;
   const before = await tab.state();
   await visitor.reload();
@@ -168,11 +171,13 @@ async function reload(visitor: Visitor): Promise<void> {
   assert.equal(after.breach?.phase, before.breach?.phase);
   await visitor.note(`came back after ${before.time.toFixed(1)} s of the run, at ${after.time.toFixed(1)} s`);
   await visitor.letBotPlay();
+  return true;
 }
 
 interface Interruption {
   isDue(run: RunState, shown: string): boolean;
-  act(visitor: Visitor, shown: string): Promise<void>;
+  /** Answers whether it could be done. */
+  act(visitor: Visitor, shown: string): Promise<boolean>;
 }
 
 const interruptions: readonly Interruption[] = [
@@ -196,8 +201,7 @@ async function winDistrict(visitor: Visitor): Promise<void> {
       const run = await visitor.tab.state();
       const shown = (await page.getAttribute("#rescue-guide", "data-marker")) ?? "";
       const due = [...left].find(({ isDue }) => isDue(run, shown));
-      if (due) left.delete(due);
-      await due?.act(visitor, shown);
+      if (due && (await due.act(visitor, shown))) left.delete(due);
     }
   }
   assert.equal(left.size, 0, "The player never reloaded or never tracked a mission.");
