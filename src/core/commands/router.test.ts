@@ -271,9 +271,9 @@ test("a run left through the pause menu continues where it stood", async () => {
 });
 
 test.each([
-  ["warden-finale", "playing", false, true],
-  ["survivor", "playing", false, false],
-  ["convoy", "paused", true, false],
+  ["warden-finale", "playing", { "warden-finale": true }],
+  ["survivor", "playing", { survivor: true }],
+  ["convoy", "paused", { relay: true }],
 ])("tracking %s instead of the relay leaves the run %s", (marker, ...outcome) => {
   const { game } = street();
   Object.assign(game.state, {
@@ -286,7 +286,7 @@ test.each([
     game.action("pause");
     game.action("track-objective", tracked);
   }
-  expect([game.state.phase, game.relayTracked, game.campaignTracked]).toEqual(outcome);
+  expect([game.state.phase, game.tracked]).toEqual(outcome);
 });
 
 test("a save that won't outlive the page is not called a success", () => {

@@ -266,12 +266,12 @@ function bringSurvivorHome(game: WrackfenGame, { exit }: EscortRecord): void {
 export function updateSurvivor(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this)) return;
-  if (!run.rescue && run.wave >= 2 && isScanDue(this, "survivorScan", survivorScanPeriod, dt)) placeSurvivor(this);
+  if (!run.rescue && run.wave >= 2 && isScanDue(this, "survivor", survivorScanPeriod, dt)) placeSurvivor(this);
   const { rescue } = run;
   if (!isRescueOpen(rescue)) return;
   const event = advanceEscort(run, dt, survivorSight(this));
   if (event === "joined") {
-    this.cureTracked = this.researchTracked = this.treatmentTracked = false;
+    this.tracked.cure = this.tracked.research = this.tracked.treatment = false;
     this.audio.rescueJoined();
     this.dialogue.rescue("survivor-following", run);
     if (run.district === districts.riverside) queueBrotherLine(run, "brother-marrek-found");

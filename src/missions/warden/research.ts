@@ -152,7 +152,7 @@ function placeResearch(game: WrackfenGame): void {
   const research = planResearch(run, supplyAccess, graphics.obstacles, isCarried);
   if (!research) return;
   run.research = research;
-  game.researchTracked = run.rescue?.phase !== "escort";
+  game.tracked.research = run.rescue?.phase !== "escort";
   if (isCarried) game.speak("archive-carried");
   else if (run.breach || !run.breachCampaign) announceResearch(game);
   if (!awaitsBuilding(run)) {
@@ -177,7 +177,7 @@ export function updateResearch(this: WrackfenGame, dt: number): void {
   const run = this.state;
   const { wardenCampaign: campaign } = run;
   if (!areMissionsRunning(this) || (campaign && (run.district !== researchDistrict || campaign.cured))) return;
-  if (isResearchDue(run) && isScanDue(this, "researchScan", scanPeriod, dt)) placeResearch(this);
+  if (isResearchDue(run) && isScanDue(this, "research", scanPeriod, dt)) placeResearch(this);
   if (awaitsBuilding(run)) return;
   const event = advanceResearch(run, dt, escortSight(this));
   if (!event) return;
