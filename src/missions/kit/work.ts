@@ -10,7 +10,6 @@ import type { BlockedReason, MissionMarker, ObjectiveCard } from "../framework";
 export type ScannedMission = MissionMarker | "campaign";
 
 const workConfig = { margin: 0.3, wallSlack: 0.01 } as const; // m
-const cyclerHold = 4; // s; the planners of the Warden's story look every 3 s
 
 export const blockedReasons: readonly BlockedReason[] = ["", "vehicle", "distance", "path", "threat"];
 
@@ -42,12 +41,6 @@ export function escortSight(game: WrackfenGame): Sight {
   return (from, to) =>
     onStreet(from, to) &&
     game.wallDistance(from.x, from.z, to.x, to.z) >= planarDistance(from, to) - workConfig.wallSlack;
-}
-
-/** For the mission that this one's end opens: once the Cycler is marked, its planner would no longer place it. */
-export function holdCycler(game: WrackfenGame): void {
-  game.finaleSearchAt = game.state.time + cyclerHold;
-  game.finaleWait = -cyclerHold; // he isn't late for that
 }
 
 export function isThreatened(run: RunState, point: Point, reach: number, clear?: Sight): boolean {

@@ -21,7 +21,7 @@ import {
   taskSeconds,
 } from "../kit/escort";
 import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "../kit/sites";
-import { areMissionsRunning, canFollowCards, cardTo, escortSight, holdCycler, isScanDue } from "../kit/work";
+import { areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue } from "../kit/work";
 import { type BrotherRole, markBrotherHome, placeMedicStation, queueBrotherLine } from "./brotherhood";
 import { isCompanionRepairing } from "./rescue-task";
 
@@ -250,7 +250,6 @@ function bringSurvivorHome(game: WrackfenGame, { exit }: EscortRecord): void {
   const hasGrid = enableDefense(run, supplyAccess);
   const role = brothersByDistrict[run.district];
   if (role) markBrotherHome(run, role);
-  if (game.treatmentLead) holdCycler(game);
   placeMedicStation(run, supplyAccess);
   dialogue.rescue("survivor-safe", run);
   const earned =

@@ -16,7 +16,7 @@ import {
   keepCompanionBeside,
 } from "../companion/companion-call";
 import { type BlockedReason, isBeforeBoss, isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
-import { isSite } from "../kit/sites";
+import { isSite, planNearHero } from "../kit/sites";
 import {
   advanceWork,
   areMissionsRunning,
@@ -203,7 +203,7 @@ function placeCure(game: WrackfenGame): void {
   const { state: run, saves, supplyAccess, graphics, ui, audio } = game;
   const { wardenRecovery, wardenCure } = saves.profile();
   if (wardenRecovery !== "evacuated" || wardenCure === "cured") return;
-  const cure = planWardenCure(run, supplyAccess, graphics.obstacles);
+  const cure = planNearHero(run, (nearby) => planWardenCure(nearby, supplyAccess, graphics.obstacles));
   if (!cure) return;
   run.wardenCure = cure;
   game.tracked.cure = run.rescue?.phase !== "escort";

@@ -21,15 +21,7 @@ import {
 import { isBeforeBoss, isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
 import { advanceEscort, areAtExit, createFollower, type EscortRecord, rescueConfig } from "../kit/escort";
 import { isValidFollower } from "../kit/valid-rescue";
-import {
-  areMissionsRunning,
-  canFollowCards,
-  cardTo,
-  escortSight,
-  holdCycler,
-  isScanDue,
-  workBlocker,
-} from "../kit/work";
+import { areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue, workBlocker } from "../kit/work";
 import { finaleConfig } from "./finale";
 import { beginReunion } from "./reunion";
 
@@ -315,10 +307,7 @@ function bringWardenHome(game: WrackfenGame): void {
   game.tracked.recovery = false;
   if (!saves.rememberWardenRecovery()) ui.saveStatus(true);
   if (run.wardenCampaign) cureWarden(game);
-  else {
-    game.withdrawWarden(`WARDEN EVACUATED / +${recoveryConfig.score}`);
-    holdCycler(game);
-  }
+  else game.withdrawWarden(`WARDEN EVACUATED / +${recoveryConfig.score}`);
   audio.rescueSafe();
   if (!run.wardenCampaign) game.speak("warden-safe");
   game.speak("wobbin-stack");

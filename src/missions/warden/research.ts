@@ -17,7 +17,6 @@ import {
   canFollowCards,
   cardTo,
   escortSight,
-  holdCycler,
   isScanDue,
   isValidWork,
   workBlocker,
@@ -149,7 +148,7 @@ function placeResearch(game: WrackfenGame): void {
   const { wardenArchive } = game.saves.profile();
   if (wardenArchive === "decoded") return;
   const isCarried = wardenArchive === "carrying";
-  const research = planResearch(run, supplyAccess, graphics.obstacles, isCarried);
+  const research = planNearHero(run, (nearby) => planResearch(nearby, supplyAccess, graphics.obstacles, isCarried));
   if (!research) return;
   run.research = research;
   game.tracked.research = run.rescue?.phase !== "escort";
@@ -182,10 +181,7 @@ export function updateResearch(this: WrackfenGame, dt: number): void {
   const event = advanceResearch(run, dt, escortSight(this));
   if (!event) return;
   if (!this.saves.rememberResearch(event)) this.ui.saveStatus(true);
-  if (event === "decoded") {
-    recognizeMaker(this);
-    holdCycler(this);
-  }
+  if (event === "decoded") recognizeMaker(this);
   this.speak(event === "carrying" ? "archive-carried" : "archive-decoded");
   const next =
     event === "carrying"
