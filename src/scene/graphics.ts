@@ -89,7 +89,7 @@ export class BattlefieldGraphics implements GraphicsService {
 
   readonly preparation: BattlefieldPreparation = new BattlefieldPreparation(new WarmUp(this));
   readonly aircraftReady: Promise<void>;
-  readonly charactersReady: Promise<void>;
+  charactersReady: Promise<void>;
   deployment: [player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]] | undefined;
 
   // The stage
@@ -100,6 +100,7 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly resetCamera = stage.resetCamera;
   readonly clearEffects = stage.clearEffects;
   readonly prepareBattlefield = () => this.preparation.prepare();
+  readonly recallCharacters = stage.recallCharacters;
   readonly preparationStatus = () => this.preparation.status();
 
   // The frame

@@ -103,6 +103,11 @@ export async function loadCharacters(graphics: BattlefieldGraphics): Promise<voi
   graphics.preparation.schedulePreparation();
 }
 
+export function recallCharacters(this: BattlefieldGraphics): Promise<void> {
+  if (this.characters.error) this.charactersReady = loadCharacters(this);
+  return this.charactersReady;
+}
+
 function refreshReflections(graphics: BattlefieldGraphics): void {
   graphics.reflections?.dispose();
   graphics.reflections = buildReflections(graphics.renderer);

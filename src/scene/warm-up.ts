@@ -10,6 +10,7 @@ import {
   zeroDelay,
 } from "../drawing/loading/warming";
 import { awaitTextures, filedTextures } from "../drawing/surfaces/textures";
+import { streetCarModel } from "../models/vehicles/cars/street-car";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { VehicleWear } from "../models/vehicles/wear";
 import { fieldWeaponModel, stillWeaponModel } from "../models/weapons/weapon-model";
@@ -29,6 +30,7 @@ export class WarmUp implements Warming {
   private readonly weaponWarmup = new Group();
   /** Every vehicle, parked and ridden. The ridden ones are never released, which keeps the programs of the wear. */
   private readonly vehicleWarmup = new Group();
+  private warmedCar: Group | undefined;
   private equipmentPreparation: Promise<void> | undefined;
   private backgroundRevision = -1;
   private backgroundPreparation: Promise<void> | undefined;
@@ -96,12 +98,13 @@ export class WarmUp implements Warming {
   }
 
   /** After a failure the next call goes on where this one stopped. */
-  private prepareEquipment(): Promise<void> {
+  private async prepareEquipment(): Promise<void> {
     this.equipmentPreparation ??= this.buildEquipment().catch((error: unknown) => {
       this.equipmentPreparation = undefined;
       throw error;
     });
-    return this.equipmentPreparation;
+    await this.equipmentPreparation;
+    await this.graphics.characters.prepareFinisherGeometry(); // they may come later than the weapons
   }
 
   private async buildEquipment(): Promise<void> {
@@ -109,11 +112,12 @@ export class WarmUp implements Warming {
       await zeroDelay();
       this.weaponWarmup.add(new Group().add(fieldWeaponModel(kind), stillWeaponModel(kind)));
     }
-    await this.graphics.characters.prepareFinisherGeometry();
   }
 
   /** Not ahead of the assets, like the weapons: which car is built depends on its file. */
   private async buildVehicles(): Promise<void> {
+    if (this.warmedCar !== streetCarModel()) this.vehicleWarmup.clear(); // it came after all
+    this.warmedCar = streetCarModel();
     for (const kind of vehicleKinds.slice(this.vehicleWarmup.children.length)) {
       await zeroDelay();
       const ridden = buildVehicleModel(kind);
