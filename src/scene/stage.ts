@@ -66,7 +66,9 @@ export interface BuiltStreet {
 export async function buildStreet(district: number): Promise<BuiltStreet> {
   const layers = await createLayers();
   await zeroDelay();
-  return { layers, world: stageDistrict(district) };
+  const world = stageDistrict(district);
+  await zeroDelay();
+  return { layers, world };
 }
 
 /** Fills the scene and keeps it as large as the window. */
