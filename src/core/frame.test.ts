@@ -3,6 +3,7 @@ import { createEmptyStreet, createHordeStreet, standEnemy } from "../../tests/em
 import { advance, createHeadlessGame, runFrame, steer } from "../app/quiet/headless";
 import { PresentationFrames } from "./frame";
 import type { RunState } from "./run-state";
+import type { PreparationStep } from "./services/graphics";
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -87,6 +88,22 @@ test.each([
   advance(game, 1);
   expect(game.state.time).toBe(0);
   expect(draw).not.toHaveBeenCalled();
+});
+
+test("the music leaves the line to the street's models", () => {
+  let preparationStage: PreparationStep = "models";
+  const graphics = {
+    get preparationStage() {
+      return preparationStage;
+    },
+  };
+  const game = createHeadlessGame({ watch: { graphics } });
+  const loadMusic = vi.spyOn(game.audio, "loadMusic");
+  runFrame(game, 16);
+  expect(loadMusic).not.toHaveBeenCalled();
+  preparationStage = "equipment";
+  runFrame(game, 16);
+  expect(loadMusic).toHaveBeenCalled();
 });
 
 test("behind a menu the street is drawn 15 times a second, and at once after a change", () => {

@@ -60,6 +60,8 @@ export function frame(this: WrackfenGame, timestamp: number): void {
 
 function runFrame(game: WrackfenGame, timestamp: number): void {
   gateRadio(game);
+  // The music is a fifth of the first download, and nobody hears it before the models are there.
+  if (game.graphics.preparationStage !== "models") game.audio.loadMusic();
   const real = Math.max(0, (timestamp - (game.previousFrame || timestamp)) / 1000);
   const dt = Math.min(frameConfig.longest, real);
   game.previousFrame = timestamp;

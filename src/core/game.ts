@@ -350,10 +350,10 @@ export class WrackfenGame {
   constructor(
     surroundings: Surroundings,
     storage: KeyValueStorage,
-    shared: { settings?: GameSettings; audio?: AudioService } = {},
+    shared: { saves?: SaveStore; settings?: GameSettings; audio?: AudioService } = {},
   ) {
     this.page = surroundings.page;
-    this.saves = new SaveStore(storage);
+    this.saves = shared.saves ?? new SaveStore(storage);
     this.settings = shared.settings ?? this.saves.settings();
     this.checkpoint = this.saves.load();
     this.haptics = surroundings.haptics(this.settings);
@@ -367,7 +367,7 @@ export class WrackfenGame {
     });
     this.input = surroundings.input((name) => this.action(name), this.settings);
     this.breachDoor = surroundings.breachDoor(() => this.openBreach(), this.graphics);
-    this.reset(0, false);
+    this.reset(this.checkpoint?.district ?? 0, false); // where the saved run goes on
     this.page.requestFrame((now) => this.frame(now));
   }
 

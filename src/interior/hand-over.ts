@@ -60,6 +60,7 @@ async function showBuilding(game: WrackfenGame, run: RunState, resume: boolean):
   const { page, graphics, audio } = game;
   await page.nextFrame();
   const makeView = await page.loadBreachView();
+  await graphics.recallCharacters(); // no building opens without them
   await graphics.prepareBattlefield();
   if (game.state !== run) return;
   if (!makeView) throw new Error("No building can be shown here");

@@ -3,13 +3,14 @@ import type { Enemy } from "../combat/enemies/enemy";
 import { type HazardSite, placeSceneryHazards } from "../combat/hazards/hazard-sites";
 import type { Pickup, PlayerState } from "../core/run-state";
 import type { CameraObstacle } from "../core/street/street-view";
+import { zeroDelay } from "../drawing/loading/warming";
 import { filmCurve } from "../drawing/shaders/film-curve";
 import { isMesh, materialsOf } from "../drawing/shapes/meshes";
 import { loadSupportAircraft } from "../models/aircraft/aircraft";
 import { isCompactLayout } from "../platform/window";
 import { cameraObstacles } from "./camera/street-camera";
 import type { BattlefieldGraphics } from "./graphics";
-import { clearLayers, layerRoots } from "./layers";
+import { clearLayers, createLayers, type Layers, layerRoots } from "./layers";
 import { AmbientDepth } from "./light/ambient-depth";
 import { buildReflections } from "./light/reflections";
 import { disposeDistrict } from "./town/disposal";
@@ -55,6 +56,21 @@ export function stageDistrict(index: number): StagedDistrict {
   };
 }
 
+/** What the street's picture begins with. */
+export interface BuiltStreet {
+  layers: Layers;
+  world: StagedDistrict;
+}
+
+/** Takes long, but leaves the page its turns. */
+export async function buildStreet(district: number): Promise<BuiltStreet> {
+  const layers = await createLayers();
+  await zeroDelay();
+  const world = stageDistrict(district);
+  await zeroDelay();
+  return { layers, world };
+}
+
 /** Fills the scene and keeps it as large as the window. */
 export function openStage(graphics: BattlefieldGraphics, container: HTMLElement): void {
   const { scene, lights, hero, crowd, pickups, support, firstPersonBeat } = graphics;
@@ -80,13 +96,18 @@ export async function loadCharacters(graphics: BattlefieldGraphics): Promise<voi
     graphics.hero.wearRig(characters.survivor);
     graphics.scene.add(characters.root);
     graphics.crowd.dropFallbackFigures();
-    replaceDistrict(graphics, graphics.district);
+    graphics.preparation.invalidateResources();
   }
   // The street car comes with the characters, and may have come although they failed.
   graphics.clearPickups();
   dropRide(graphics);
   if (graphics.deployment) graphics.stageDeployment(...graphics.deployment);
   graphics.preparation.schedulePreparation();
+}
+
+export function recallCharacters(this: BattlefieldGraphics): Promise<void> {
+  if (this.characters.error) this.charactersReady = loadCharacters(this);
+  return this.charactersReady;
 }
 
 function refreshReflections(graphics: BattlefieldGraphics): void {
@@ -97,20 +118,17 @@ function refreshReflections(graphics: BattlefieldGraphics): void {
 }
 
 export function setDistrict(this: BattlefieldGraphics, index: number): void {
-  if (index !== this.district) replaceDistrict(this, index);
-}
-
-function replaceDistrict(graphics: BattlefieldGraphics, index: number): void {
-  const { layers } = graphics;
-  const retired = graphics.world.root;
-  graphics.world = stageDistrict(index);
+  if (index === this.district) return;
+  const { layers } = this;
+  const retired = this.world.root;
+  this.world = stageDistrict(index);
   layers.weather.reset();
   layers.coastalPickup.clear();
   layers.tireTrails.clear();
-  graphics.cutaway.clear();
+  this.cutaway.clear();
   retired.removeFromParent();
-  graphics.preparation.afterwards(() => disposeDistrict(retired));
-  showDistrict(graphics);
+  this.preparation.afterwards(() => disposeDistrict(retired));
+  showDistrict(this);
 }
 
 function showDistrict(graphics: BattlefieldGraphics): void {

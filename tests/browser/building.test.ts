@@ -47,3 +47,18 @@ test("Riverside's building: in by E, up to Emrick, over a reload to the same pla
   expect((await tab.state()).breach).toMatchObject({ phase: "complete", rewarded: true });
   expect(tab.errors).toEqual([]);
 });
+
+test("a building that lacks its people opens at another try, once they can be had", async () => {
+  const tab = await openPage({ scene: "building-door", settings: { controlMode: "advanced" }, films: true });
+  const { page } = tab;
+  await page.route("**/models/authored-patient*", (route) => route.fulfill({ status: 404 }));
+  await tab.until(() => window.game?.state);
+  await tab.skipFilms();
+  await tab.until(() => !window.game.graphics.preparing);
+  await page.keyboard.press("KeyE");
+  await tab.until(() => document.querySelector("#toast")?.textContent?.endsWith("TRY AGAIN"));
+  await page.unroute("**/models/authored-patient*");
+  await page.getByText("Resume", { exact: true }).click();
+  await page.keyboard.press("KeyE");
+  await tab.until(isInside);
+});

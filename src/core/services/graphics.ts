@@ -74,6 +74,8 @@ interface Stage {
   stageDeployment(player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]): void;
   /** Resolves when the staged street can be drawn without a stall. */
   prepareBattlefield(): Promise<void>;
+  /** Waits for the people, and asks for them once more if they could not be had. */
+  recallCharacters(): Promise<void>;
   resetCamera(): void;
   clearPickups(): void;
   clearEffects(): void;
