@@ -388,7 +388,7 @@ export class WrackfenGame {
     });
     this.input = surroundings.input((name) => this.action(name), this.settings);
     this.breachDoor = surroundings.breachDoor(() => this.openBreach(), this.graphics);
-    this.reset(0, false);
+    this.reset(this.checkpoint?.district ?? 0, false);
     this.page.requestFrame((now) => this.frame(now));
   }
 

@@ -1,13 +1,15 @@
 import { expect, test, vi } from "vitest";
 import { createEmptyStreet, mountRide } from "../../../tests/empty-street";
-import { advance, type HeadlessOptions, steer } from "../../app/quiet/headless";
+import { advance, createHeadlessGame, type HeadlessOptions, steer } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../game";
 import { createRun, killQuota, type PlayerState } from "../run-state";
+import { memoryStorage, storageKeys } from "../saves/storage";
 import type { BreachViewService } from "../services/breach-view";
 import { contextAction } from "./context-action";
 
 function street(options: HeadlessOptions = {}) {
-  const ui = { toast: vi.fn(), banner: vi.fn(), saveNotice: vi.fn(), saveStatus: vi.fn(), newGameConfirm: vi.fn() };
+  const asked = { newGameConfirm: vi.fn(), deployConfirm: vi.fn() };
+  const ui = { toast: vi.fn(), banner: vi.fn(), saveNotice: vi.fn(), saveStatus: vi.fn(), ...asked };
   const game = createEmptyStreet({ ...options, watch: { ...options.watch, ui: { ...ui, ...options.watch?.ui } } });
   return { game, ui, hero: game.state.player };
 }
@@ -218,6 +220,32 @@ test("the chosen difficulty is deployed and carried into the next district", asy
   game.action("next-district");
   await deployed(game);
   expect(game.state).toMatchObject({ phase: "playing", district: 1, difficulty: "overrun" });
+});
+
+test("deploying asks before it replaces a saved run, even one of which only the backup is left", async () => {
+  const storage = memoryStorage();
+  createHeadlessGame({ storage }).saveCheckpoint();
+  storage.setItem(storageKeys.run, "{");
+  const { game, ui } = street({ storage, started: false });
+  const saved = game.saves.load();
+  game.action("difficulty", "overrun");
+  game.action("deploy");
+  await deployed(game);
+  expect(ui.deployConfirm).toHaveBeenCalledOnce();
+  expect(game.saves.load()).toEqual(saved);
+  game.action("deploy", "confirmed");
+  await deployed(game);
+  expect(game.saves.load()).toMatchObject({ phase: "playing", difficulty: "overrun" });
+});
+
+test("the start screen opens at the saved run's district, whatever was looked at before", () => {
+  const storage = memoryStorage();
+  createHeadlessGame({ storage, district: 2 });
+  const showPhase = vi.fn();
+  const game = createHeadlessGame({ storage, started: false, watch: { ui: { showPhase } } });
+  expect(showPhase.mock.calls[0][0]).toMatchObject({ phase: "ready", district: 2 });
+  game.action("home");
+  expect(game.state.district).toBe(2);
 });
 
 test("a new game asks before it wipes progress, and says so when the wipe fails", async () => {

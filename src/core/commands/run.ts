@@ -24,6 +24,13 @@ function deployTo(game: WrackfenGame, district: number): void {
   void game.startDeployment(() => game.reset(district, true, difficulty), district);
 }
 
+/** Asks first where a saved run would be lost: whoever comes back may not remember that he has one. */
+function deploy(game: WrackfenGame, answer?: string): void {
+  game.checkpoint ??= game.saves.load(); // another tab may have stored it meanwhile
+  if (game.checkpoint && answer !== "confirmed") game.ui.deployConfirm();
+  else deployTo(game, game.state.district);
+}
+
 function deployOnward(game: WrackfenGame): void {
   const { phase, district } = game.state;
   if (phase === "victory" && district < lastDistrict) deployTo(game, district + 1);
@@ -71,9 +78,10 @@ function saveBeforeLeaving(game: WrackfenGame): boolean {
   return safe;
 }
 
+/** Opens the start screen at the saved run's district; the other one is for whoever has none. */
 function showStart(game: WrackfenGame, district: number): void {
   game.checkpoint = game.saves.load();
-  game.reset(district, false);
+  game.reset(game.checkpoint?.district ?? district, false);
 }
 
 export function saveAndReturn(game: WrackfenGame): void {
@@ -97,7 +105,7 @@ export const runCommands: Record<RunAction, Command> = {
   difficulty: chooseDifficulty,
   "select-district": selectDistrict,
   "new-game": newGame,
-  deploy: (game) => deployTo(game, game.state.district),
+  deploy,
   restart: (game) => deployTo(game, game.state.district),
   "restart-confirm": ({ ui }) => ui.restartConfirm(),
   "cancel-restart": (game) => showPhaseScreen(game),
