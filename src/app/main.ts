@@ -1,7 +1,9 @@
 import "./page.css";
+import { pressOnce } from "../interface/press-once";
 import { clickForSecondFingers } from "../interface/presses";
 import { bootGame, showFatalError } from "./boot";
 
+pressOnce();
 clickForSecondFingers();
 bootGame()
   .then(async (game) => {
