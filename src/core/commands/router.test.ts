@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { createEmptyStreet, mountRide } from "../../../tests/empty-street";
-import { advance, createHeadlessGame, type HeadlessOptions, steer } from "../../app/quiet/headless";
+import { advance, createHeadlessGame, type HeadlessOptions, runFrame, steer } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../game";
 import { createRun, killQuota, type PlayerState } from "../run-state";
 import { memoryStorage, storageKeys } from "../saves/storage";
@@ -89,7 +89,7 @@ test.each<[Partial<PlayerState>, string | null, string, string, boolean]>([
   expect(contextAction(run, vehicle)).toMatchObject({ label, icon, disabled });
 });
 
-test("the context key arms the transitioner, mounts a ride in reach and leaves it", () => {
+test("the context key arms the transitioner, mounts a ride in reach and leaves it, but not if a hand presses twice", () => {
   const { game, hero } = street({ settings: { controlMode: "advanced" } });
   game.action("context");
   expect(hero.weapon).toBe("transitioner");
@@ -98,8 +98,13 @@ test("the context key arms the transitioner, mounts a ride in reach and leaves i
   game.action("vehicle");
   expect(hero).toMatchObject({ weapon: "rifle", vehicle: { kind: "motorcycle", armor: 420 } });
   expect([game.state.pickups, game.nearbyVehicle]).toEqual([[], null]);
+  runFrame(game, 2000); // the ride's first picture may take long
   game.action("context");
-  expect(hero.vehicle).toBeNull();
+  expect(hero.vehicle).not.toBeNull();
+  advance(game, 0.6);
+  game.action("context");
+  game.action("context");
+  expect([hero.vehicle, hero.weapon]).toEqual([null, "rifle"]);
 });
 
 test("the reserve swaps with the hand, and an empty one gives the rifle", () => {
@@ -325,6 +330,17 @@ test("a save that won't outlive the page is not called a success", () => {
   Object.assign(game.saves.storage, { persistent: false });
   game.action("save-game");
   expect(ui.saveNotice.mock.calls).toEqual([[true], [false]]);
+});
+
+test("the pause key that is pressed twice pauses, or resumes", () => {
+  const { game } = street();
+  for (const phase of ["paused", "playing"]) {
+    game.action("pause");
+    advance(game, 0.2);
+    game.action("pause");
+    expect(game.state.phase).toBe(phase);
+    advance(game, 0.6);
+  }
 });
 
 test("pause closes an open panel before it resumes", () => {
