@@ -2,10 +2,11 @@ import { isSameControl, missesItsControl, rememberDeed, tellWhenOver } from "./d
 
 /** `ControlPresses` tells of these; every other button listens for itself. */
 const toldControls = "[data-action], [data-breach-action]";
+const pressingKeys = ["Enter", " ", "Escape"];
 
 let isMissed = false; // the last press, and so its click
-/** What Enter or Space pressed last, until another key is pressed. */
-let keyed: { control: Element; over: number } | undefined;
+/** What the last of these keys pressed, until another key is pressed. */
+let keyed: { control: Element; leadsBack: boolean; over: number } | undefined;
 
 /** Before anything under the finger sees it: an earlier press may have put a menu there. */
 function clickOnce(event: MouseEvent): void {
@@ -25,24 +26,34 @@ function drop(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-function isWriting(target: Element, key: string): boolean {
-  return target.matches("textarea") || (key === " " && target.matches("input"));
+function isWriting({ key, isComposing }: KeyboardEvent, target: Element): boolean {
+  return isComposing || (key !== "Escape" && target.matches(key === " " ? "input, textarea" : "textarea"));
 }
 
-/** Many a press moves the focus to a button of its own accord: neither a key that is still down nor its second half means that. */
+/**
+ * Many a press moves the focus to a button of its own accord, and Escape uncovers what it would close next: neither a key
+ * that is still down nor its second half means that.
+ */
 function keyOnce(event: KeyboardEvent): void {
   const { key, target, timeStamp, repeat } = event;
-  if (key === "Escape" && repeat) event.stopImmediatePropagation(); // it would close what lies beneath, too
-  if ((key !== "Enter" && key !== " ") || !(target instanceof Element) || isWriting(target, key)) {
+  if (!pressingKeys.includes(key) || !(target instanceof Element) || isWriting(event, target)) {
     keyed = undefined;
-  } else if (repeat) {
-    event.preventDefault();
-  } else if (keyed && timeStamp < keyed.over && !isSameControl(keyed.control, target)) {
-    drop(event);
-  } else {
-    keyed = { control: target, over: Infinity };
-    tellWhenOver(keyed);
+    return;
   }
+  const leadsBack = key === "Escape";
+  if (repeat) {
+    event.preventDefault();
+    if (leadsBack) event.stopImmediatePropagation();
+    return;
+  }
+  const last = keyed;
+  const isSecond = last?.leadsBack === leadsBack && timeStamp < last.over;
+  if (isSecond && (leadsBack || !isSameControl(last.control, target))) {
+    drop(event);
+    return;
+  }
+  keyed = { control: target, leadsBack, over: Infinity };
+  tellWhenOver(keyed);
 }
 
 /**

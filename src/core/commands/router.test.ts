@@ -355,7 +355,9 @@ test("pause closes an open panel before it resumes", () => {
   const { game } = street({ watch: { ui: { panelOpen: () => open, closePanel, showSettings } } });
   game.action("settings");
   game.action("pause");
+  game.action("pause"); // a hand that presses twice
   expect([open, game.state.phase]).toEqual([false, "paused"]);
+  advance(game, 0.6);
   game.action("pause");
   expect(game.state.phase).toBe("playing");
 });

@@ -63,6 +63,7 @@ function wipeAndStart(game: WrackfenGame): void {
 function togglePause(game: WrackfenGame): void {
   if (game.ui.panelOpen()) {
     game.action("close-panel");
+    rememberTurn(game, "pause"); // it shows again
   } else if (game.state.phase === "playing" && !isSecondPress(game, "resume")) {
     game.pause();
     rememberTurn(game, "pause");
