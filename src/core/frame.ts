@@ -1,5 +1,6 @@
 import { divineTimeline } from "../combat/vehicles/divine-rescue";
 import { aheadAfter, type Mover } from "./between-steps";
+import { turnIsShown } from "./commands/second-press";
 import type { WrackfenGame } from "./game";
 import { presentStreet } from "./presentation/presentation";
 import { gateRadio, playStreetSound } from "./presentation/street-sound";
@@ -54,6 +55,7 @@ export function frame(this: WrackfenGame, timestamp: number): void {
     this.frameErrors.set(text, error);
     this.pause();
   } finally {
+    turnIsShown(this);
     this.page.requestFrame((now) => this.frame(now));
   }
 }

@@ -59,6 +59,7 @@ import { RadioDialogue } from "../radio/dialogue";
 import { speak } from "../radio/speak";
 import { BetweenSteps } from "./between-steps";
 import { action } from "./commands/router";
+import type { Turn } from "./commands/second-press";
 import { frame, PresentationFrames } from "./frame";
 import type { Point } from "./geometry";
 import { end, pause, reset, resume, startDeployment } from "./lifecycle";
@@ -110,6 +111,7 @@ export class WrackfenGame {
   readonly input: InputService;
   readonly breachDoor: BreachDoorService;
   readonly action = action;
+  lastTurn: Turn | undefined;
   readonly impactVibration = impactVibration;
 
   // The run

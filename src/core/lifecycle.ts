@@ -37,6 +37,7 @@ const freshFields = {
   accumulator: 0,
   hudTimer: 0,
   saveTimer: 0,
+  lastTurn: undefined,
   victorySettle: 0,
 
   shotTimer: 0,
