@@ -39,6 +39,7 @@ function listenToDrawingContext(game: WrackfenGame): void {
     game.contextLost = false;
     restartFrameClock(game);
     game.graphics.restoreContext();
+    pauseFirst(game); // a building's menu can be closed before there is a picture
     game.ui.graphicsStatus(false);
     game.ui.toast("GRAPHICS RESTORED / MISSION PAUSED");
   };

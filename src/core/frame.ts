@@ -72,6 +72,7 @@ function runFrame(game: WrackfenGame, timestamp: number): void {
     return;
   }
   if (!game.contextLost && !game.page.filmShowing) game.updateBrotherhood(dt);
+  if (game.graphics.isOutgrown) game.presentationFrames.invalidate();
   if (isWatched(game) && !game.ui.garageOpen && game.presentationFrames.take(game.state.phase, dt)) {
     simulate(game, dt, real);
     if (draw(game, dt, real) === "held") return;
@@ -90,6 +91,7 @@ function runInterior(game: WrackfenGame, dt: number): boolean {
   if (game.breachOpening) return true;
   if (!game.breachView) return false;
   if (game.page.hidden || game.contextLost) return true;
+  game.graphics.fitWindow();
   game.breachView.tick(dt);
   game.updateBrotherhood(dt);
   game.audio.updateCombat(game.state, dt, game.state.phase === "playing");
@@ -97,9 +99,10 @@ function runInterior(game: WrackfenGame, dt: number): boolean {
 }
 
 /** Whether the field is still being prepared; says so to a player who is waiting for it. */
-function showPreparation({ state, deploymentBusy, graphics, page, ui }: WrackfenGame): boolean {
+function showPreparation({ state, deploymentBusy, graphics, page, ui, contextLost }: WrackfenGame): boolean {
   const preparing = deploymentBusy || graphics.preparing;
-  const awaited = (deploymentBusy || state.phase === "playing") && !page.hidden && !page.filmShowing;
+  const seen = !page.hidden && !page.filmShowing && !contextLost; // the word of a lost picture would lie beneath it
+  const awaited = (deploymentBusy || state.phase === "playing") && seen;
   ui.fieldPreparation(preparing && awaited, graphics.preparationStage, districtTable[state.district].name);
   return preparing;
 }
@@ -151,8 +154,10 @@ function draw(game: WrackfenGame, dt: number, real: number): "held" | undefined 
   if (timeline) {
     game.divineRenderElapsed += clampFrameStep(real);
     game.divineVisualElapsed += dt * timeline.scale;
-    if (timeline.scale === 0 && game.divineRenderElapsed < frameConfig.heldDrawEvery) return "held";
+    const isHeld = timeline.scale === 0 && game.divineRenderElapsed < frameConfig.heldDrawEvery;
+    if (isHeld && !game.graphics.isOutgrown) return "held";
   }
+  game.graphics.fitWindow();
   game.betweenSteps.show(-game.accumulator, () => presentStreet(game, dt, timeline));
   game.divineRenderElapsed = 0;
   game.divineVisualElapsed = 0;
