@@ -4,7 +4,6 @@ import { updateDriver } from "../combat/allies/driver";
 import { updateLookout } from "../combat/allies/lookout";
 import { tryAlleyAmbush } from "../combat/enemies/alley-ambush";
 import { updateFinale, updateFinaleAid } from "../combat/enemies/boss";
-import { BossSearch } from "../combat/enemies/boss-search";
 import { FuelContactTrace } from "../combat/enemies/charge";
 import { damageEnemy, damageWithWeapon } from "../combat/enemies/damage";
 import { moveEnemies } from "../combat/enemies/enemy-movement";
@@ -175,7 +174,6 @@ export class WrackfenGame {
   finaleAidReviewIn = 0;
   readonly obstacleDetours = new ObstacleDetours();
   readonly heroSearch = new HeroSearch();
-  readonly bossSearch = new BossSearch();
   readonly wardenEntourage = new WardenEntourage();
   readonly updateReinforcements = updateReinforcements;
   readonly spawnEnemy = spawnEnemy;
