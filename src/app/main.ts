@@ -1,8 +1,10 @@
 import "./page.css";
 import { loadCode } from "../drawing/loading/outage";
+import { pressOnce } from "../interface/press-once";
 import { clickForSecondFingers } from "../interface/presses";
 import { bootGame, showFatalError } from "./boot";
 
+pressOnce();
 clickForSecondFingers();
 bootGame()
   .then(async (game) => {

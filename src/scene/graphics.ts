@@ -84,6 +84,7 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly combatBeats = new CombatBeats();
   readonly firstPersonBeat = new FirstPersonBeat();
   closeupPresentation = false;
+  windowChanged = false; // since the canvas was fitted to it
   opening: OpeningStage | undefined; // during a briefing
   restoreKeyLight: (() => void) | undefined;
 
@@ -96,6 +97,7 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly setDistrict = stage.setDistrict;
   readonly stageDeployment = stage.stageDeployment;
   readonly resize = stage.resize;
+  readonly fitWindow = stage.fitWindow;
   readonly restoreContext = stage.restoreContext;
   readonly resetCamera = stage.resetCamera;
   readonly clearEffects = stage.clearEffects;
@@ -247,6 +249,10 @@ export class BattlefieldGraphics implements GraphicsService {
 
   get reduced(): boolean {
     return this.settings.reducedMotion;
+  }
+
+  get isOutgrown(): boolean {
+    return this.windowChanged || this.renderer.getPixelRatio() !== stage.pixelRatioOf(this.settings);
   }
 
   get lowQuality(): boolean {

@@ -2,6 +2,7 @@ import { type Object3D, PCFShadowMap, SRGBColorSpace, WebGLRenderer } from "thre
 import type { Enemy } from "../combat/enemies/enemy";
 import { type HazardSite, placeSceneryHazards } from "../combat/hazards/hazard-sites";
 import type { Pickup, PlayerState } from "../core/run-state";
+import type { GameSettings } from "../core/saves/settings";
 import type { CameraObstacle } from "../core/street/street-view";
 import { zeroDelay } from "../drawing/loading/warming";
 import { filmCurve } from "../drawing/shaders/film-curve";
@@ -80,8 +81,13 @@ export function openStage(graphics: BattlefieldGraphics, container: HTMLElement)
   scene.add(...layerRoots(graphics.layers));
   refreshReflections(graphics);
   showDistrict(graphics);
-  new ResizeObserver(() => graphics.resize()).observe(container);
+  const outgrow = () => {
+    graphics.windowChanged = true;
+  };
+  addEventListener("resize", outgrow); // comes before the frame is drawn
+  new ResizeObserver(outgrow).observe(container); // comes after it, but on every phone has the final size
   graphics.resize();
+  graphics.fitWindow();
 }
 
 /** Settles, as the characters do, once they are there or have failed; what failed keeps its primitive figure. */
@@ -157,21 +163,29 @@ export function stageDeployment(
   this.preparation.invalidate();
 }
 
-/** Takes in the window's size and the settings for quality and camera distance. */
+export function pixelRatioOf({ quality }: GameSettings): number {
+  return Math.min(devicePixelRatio, stageConfig.pixelRatio[quality]);
+}
+
+/** The canvas itself follows with the next frame. */
 export function resize(this: BattlefieldGraphics): void {
+  this.windowChanged = true;
+  if (!this.lowQuality) this.ambientDepth ??= new AmbientDepth(this.scene, this.camera);
+  switchShadows(this, !this.lowQuality);
+}
+
+export function fitWindow(this: BattlefieldGraphics): void {
+  if (!this.isOutgrown) return;
+  this.windowChanged = false;
   const { renderer, settings } = this;
   const { innerWidth: width, innerHeight: height } = window;
-  const pixelRatio = Math.min(devicePixelRatio, stageConfig.pixelRatio[settings.quality]);
+  const pixelRatio = pixelRatioOf(settings);
   this.combatCamera.resize(this.camera, width, height, settings.cameraDistance, isCompactLayout());
   renderer.setPixelRatio(pixelRatio);
   renderer.setSize(width, height);
   this.layers.feedback.resize(height);
   this.layers.threats.resize(height);
-  if (!this.lowQuality) {
-    this.ambientDepth ??= new AmbientDepth(this.scene, this.camera);
-    this.ambientDepth.resize(width * pixelRatio, height * pixelRatio);
-  }
-  switchShadows(this, !this.lowQuality);
+  this.ambientDepth?.resize(width * pixelRatio, height * pixelRatio);
 }
 
 function switchShadows({ renderer, scene, preparation }: BattlefieldGraphics, enabled: boolean): void {
@@ -189,6 +203,7 @@ export function restoreContext(this: BattlefieldGraphics): void {
   this.ambientDepth = undefined;
   refreshReflections(this);
   this.resize();
+  this.fitWindow();
   this.preparation.invalidateResources();
 }
 

@@ -19,7 +19,7 @@ test("Riverside's building: in by E, up to Emrick, over a reload to the same pla
   await page.keyboard.press("KeyE");
   await tab.until(isInside);
   await page.unroute("**/assets/**");
-  expect(await page.locator("#ui").isVisible()).toBe(false);
+  expect(await page.locator("#ui > *").filter({ visible: true }).count()).toBe(0);
   await tab.until(() => document.querySelector(".breach-caption")?.textContent?.includes("chirps"));
 
   await place(tab, { enemies: [], x: -6, y: storey, z: -1, yaw: 0 });

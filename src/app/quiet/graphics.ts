@@ -69,6 +69,8 @@ export function quietGraphics(settings: GameSettings, page: Page): GraphicsServi
       return isInAlley(view.hero, boxes);
     },
     preparing: false,
+    isOutgrown: false,
+    fitWindow: () => {},
     preparationStage: "ready",
     threatSafeAreas: [],
     cameraObjective: undefined,

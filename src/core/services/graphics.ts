@@ -79,7 +79,12 @@ interface Stage {
   resetCamera(): void;
   clearPickups(): void;
   clearEffects(): void;
+  /** Takes in the settings for quality and camera distance. */
   resize(): void;
+  /** Whether the window or its display has changed since the last `fitWindow`. */
+  readonly isOutgrown: boolean;
+  /** Makes the canvas as large and as fine as the window. It goes blank by that, so a drawing must follow at once. */
+  fitWindow(): void;
   restoreContext(): void;
   preparationStatus(): PreparationStatus;
   diagnostics(): DrawingCost;

@@ -4,11 +4,13 @@ import { CustomToneMapping, ShaderChunk } from "three";
 ShaderChunk.tonemapping_pars_fragment += /* glsl */ `
   vec3 filmCurve(vec3 light) {
     vec3 film = ACESFilmicToneMapping(light);
-    vec3 mood = mix(vec3(0.82, 1.0, 1.09), vec3(1.09, 0.98, 0.88), smoothstep(0.02, 0.5, film));
-    return saturate(mood * (1.2 - 0.2 * film) * pow(film, vec3(1.1)));
+    vec3 mood = mix(vec3(0.84, 1.0, 1.08), vec3(1.07, 1.0, 0.89), smoothstep(0.01, 0.13, film));
+    vec3 dim = 1.0 - film;
+    vec3 lit = film * (1.0 + 1.1 * dim * dim * dim);
+    return saturate(mood * 1.03 * lit * lit / (lit + 0.03));
   }
   #define CustomToneMapping filmCurve
 `;
 
-/** The tone mapping of every renderer: teal shadows, warm lights. */
+/** The tone mapping of every renderer: blue shadows, and whatever the sun reaches is warm and well lit. */
 export const filmCurve = CustomToneMapping;

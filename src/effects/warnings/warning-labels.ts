@@ -6,6 +6,7 @@ import type { SafeAreaBox } from "../../core/services/graphics";
 import { boxesOverlap, labelBox, labelFits } from "../../core/street/label-fit";
 import { drawOrder, type InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { makeSlots } from "../../drawing/pools/slots";
+import { overPeople } from "../../drawing/shaders/over-people";
 import { markPool } from "../../drawing/shapes/ground-shapes";
 import type { WardenRecoveryMission } from "../../missions/warden/recovery";
 import { labelAnchor, warningLabelHeight } from "./warning-anchor";
@@ -22,6 +23,7 @@ const adviceConfig = { leastHeight: 32, mostZoom: 1.8 } as const; // px
 function barPool(order: number): InstancePool {
   const pool = markPool("", new PlaneGeometry(), labelLimit.wide, barBack.opacity);
   pool.mesh.renderOrder = order;
+  overPeople(pool.mesh.material);
   return pool;
 }
 

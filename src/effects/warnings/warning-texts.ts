@@ -4,6 +4,7 @@ import { exposedFraction, inBlindSide } from "../../combat/enemies/exposure";
 import { type IntentKind, isSummonInterrupted, isWallStunned } from "../../combat/enemies/intents";
 import type { Point } from "../../core/geometry";
 import { type EnemyKind, isEnemyKind } from "../../core/tables";
+import { overPeople } from "../../drawing/shaders/over-people";
 import { drawLabelLine, type LabelLine, labelTexture } from "../../drawing/surfaces/canvas";
 import type { WardenRecoveryMission } from "../../missions/warden/recovery";
 import { labelHeights, warningLabelSpan, warningLooks } from "./warning-looks";
@@ -110,6 +111,6 @@ export class WarningTexts {
 
   private material(name: string, map: Texture): SpriteMaterial {
     this.textures.push(map);
-    return new SpriteMaterial({ name, map, depthWrite: false, toneMapped: false, fog: false });
+    return overPeople(new SpriteMaterial({ name, map, depthWrite: false, toneMapped: false, fog: false }));
   }
 }

@@ -22,10 +22,15 @@ type Box = readonly [name: string, finish: Finish, at: Triple, size: Triple, tur
 const edgeRadius = 0.04; // m
 const floorRepeat = 9;
 
+/** A wide window sees the side walls, and a phone held upright sees 8.4 m up. */
 const walls: readonly Box[] = [
   ["concrete-floor", "concrete", [0, -0.12, 7], [50, 0.24, 40]],
-  ["back-wall", "wall", [0, 4, -3.4], [50, 8, 0.24]],
+  ["back-wall", "wall", [0, 4.5, -3.4], [50, 9, 0.24]],
   ["wall-dado", "paint", [0, 0.6, -3.24], [50, 1.2, 0.04]],
+  ...sides.flatMap((side): Box[] => [
+    ["side-wall", "wall", [25 * side, 4.5, 11.8], [0.24, 9, 30.4]],
+    ["wall-dado", "paint", [24.84 * side, 0.6, 11.8], [0.04, 1.2, 30.4]],
+  ]),
   ...sides.map((side): Box => ["wall-column", "metal", [6 * side, 2, -3.13], [0.17, 4, 0.17]]),
   ["ceiling-pipe", "metal", [0, 3.5, -3.03], [30, 0.11, 0.11]],
   ...upTo(7).map((i): Box => ["floor-joint", "metal", [-6 + 2 * i, 0.004, 0], [0.014, 0.007, 9]]),

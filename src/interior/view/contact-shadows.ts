@@ -1,13 +1,15 @@
 import { PlaneGeometry, ShaderMaterial } from "three";
 import { enemyKindTable } from "../../core/tables";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
+import type { CharacterRig } from "../../models/people/character-rig";
+import { soleHeight } from "../../models/people/walk-pose";
 import type { InteriorPoint } from "../plan";
-import type { InteriorEnemy } from "../record";
+import type { InteriorState } from "../record";
 
-const shadowConfig = { capacity: 34, lift: 0.018, width: 1.5, depth: 0.8, falling: 0.65 } as const; // m, share, s
-const shadowWidths = { survivor: 1.1, companion: 0.8 } as const; // m
+const shadowConfig = { capacity: 41, lift: 0.018, width: 1.5, depth: 0.8, falling: 0.65 } as const; // m, share, s
+const shadowWidths = { person: 1.1, companion: 0.8, item: 1.2 } as const; // m
 
-/** Soft dark spots under everyone's feet. */
+/** Soft dark spots under everyone's feet and under the cases. */
 export class ContactShadows {
   private readonly pool = new InstancePool({
     name: "interior-contact-shadows",
@@ -18,12 +20,16 @@ export class ContactShadows {
   });
   readonly mesh = this.pool.mesh;
 
-  update(enemies: readonly InteriorEnemy[], survivor: InteriorPoint | undefined, companion: InteriorPoint): void {
+  update({ enemies, items }: InteriorState, people: readonly CharacterRig[], companion: InteriorPoint): void {
     this.pool.begin();
     for (const { x, z, height, kind, hp, fall } of enemies) {
       if (hp > 0 || fall < shadowConfig.falling) this.add(x, height, z, shadowConfig.width * enemyKindTable[kind].size);
     }
-    if (survivor) this.add(survivor.x, survivor.y, survivor.z, shadowWidths.survivor);
+    for (const { root } of people) {
+      const { x, y, z } = root.position;
+      if (root.visible && root.parent?.visible) this.add(x, y + soleHeight, z, shadowWidths.person);
+    }
+    for (const { x, y, z, taken } of items) if (!taken) this.add(x, y, z, shadowWidths.item);
     this.add(companion.x, companion.y, companion.z, shadowWidths.companion);
     this.pool.end();
   }
@@ -49,8 +55,7 @@ function shadowMaterial(): ShaderMaterial {
       varying vec2 vSpot;
       void main() {
         float core = max(0.0, 1.0 - dot(vSpot, vSpot));
-        gl_FragColor = vec4(0.025, 0.035, 0.033, 0.34 * core * core);
-        #include <colorspace_fragment>
+        gl_FragColor = vec4(0.025, 0.035, 0.033, 0.7 * core * sqrt(core)); // as it is shown, or a dark floor would hide it
       }`,
   });
 }

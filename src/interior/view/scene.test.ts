@@ -6,6 +6,7 @@ import { stubCanvas } from "../../../tests/blank-canvas";
 import { framedBox } from "../../../tests/framed-box";
 import { createRun, type RunState } from "../../core/run-state";
 import { defaultSettings, type GameSettings } from "../../core/saves/settings";
+import { districts } from "../../core/tables";
 import { FieldCharacters } from "../../models/crowd/characters";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "../../models/crowd/frames";
 import { createBreach, createInterior, createInteriorEnemy, type InteriorState } from "../record";
@@ -19,7 +20,7 @@ vi.stubGlobal("innerWidth", 1280);
 vi.stubGlobal("innerHeight", 720);
 afterEach(() => void vi.restoreAllMocks());
 
-function openScene(): {
+function openScene(district = 0): {
   scene: InteriorScene;
   run: RunState;
   interior: InteriorState;
@@ -30,12 +31,16 @@ function openScene(): {
   interiorCharacters.addCrowd("zombie", { geometry: walker, material: new MeshStandardMaterial() }, undefined, 40);
   const settings: GameSettings = { ...defaultSettings };
   const renderer: WebGLRenderer = Object.create(WebGLRenderer.prototype);
-  const run = createRun(0);
-  run.breach = createBreach(0, { x: 0, z: 0 });
-  const interior = createInterior(0, false);
+  const run = createRun(district);
+  run.breach = createBreach(district, { x: 0, z: 0 });
+  const interior = createInterior(district, false);
   run.breach.interior = interior;
   interior.enemies = [createInteriorEnemy(1, "walker", -6, 4, 0), createInteriorEnemy(2, "walker", -4, 2, 0)];
-  const scene = new InteriorScene({ renderer, interiorCharacters, settings, scene: new Scene() }, 0, "Any house");
+  const scene = new InteriorScene(
+    { renderer, interiorCharacters, settings, scene: new Scene() },
+    district,
+    "Any house",
+  );
   scene.update(run, 0);
   return { scene, run, interior, settings };
 }
@@ -61,9 +66,10 @@ test("the scope takes the weapon away and narrows the view, and its shots start 
 test("a finisher takes its victim out of the crowd until he stands again, and reduced motion begins none", () => {
   const { scene, run, interior, settings } = openScene();
   const begin = vi.spyOn(scene.finishers, "begin").mockReturnValue(true);
+  const cast = vi.spyOn(scene.cast, "update");
   const crowd = () => {
     scene.update(run, 0.02);
-    return poolCount(scene, "interior-contact-shadows") - 2; // the survivor's and the dog's
+    return cast.mock.lastCall?.[0].length;
   };
   const [victim] = interior.enemies;
   expect(crowd()).toBe(2);
@@ -76,6 +82,24 @@ test("a finisher takes its victim out of the crowd until he stands again, and re
   expect(crowd()).toBe(1);
   victim.hp = 10;
   expect(crowd()).toBe(2);
+});
+
+test("everybody in a building stands on a shadow, also the brothers and whoever is being finished", () => {
+  const { scene, run, interior } = openScene(districts.blackwater);
+  const shadows = () => {
+    scene.update(run, 0.02);
+    return poolCount(scene, "interior-contact-shadows");
+  };
+  interior.items = interior.items.slice(0, 1);
+  expect(shadows()).toBe(4); // two walkers, the dog and a case
+  interior.personal = interior.items[0].taken = true;
+  expect(shadows()).toBe(5);
+  vi.spyOn(scene.finishers, "begin").mockReturnValue(true);
+  interior.enemies[0].hp = 0;
+  scene.finish(interior.enemies[0], "sword");
+  expect(shadows()).toBe(5);
+  interior.enemies[0].fall = 1;
+  expect(shadows()).toBe(4);
 });
 
 test.each([

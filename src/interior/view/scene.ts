@@ -111,6 +111,7 @@ export class InteriorScene implements InteriorSceneService {
   private readonly companionContact = { x: 0, y: 0, z: 0 };
   private readonly patient: CharacterRig;
   private readonly brothers: BrothersTeam;
+  private readonly people: readonly CharacterRig[];
   private readonly contact = new ContactShadows();
 
   private readonly marker = objectiveRing();
@@ -161,6 +162,7 @@ export class InteriorScene implements InteriorSceneService {
 
     this.build(district, name);
     this.brothers = new BrothersTeam(district);
+    this.people = [this.patient, ...this.brothers.people.map(({ rig }) => rig)];
     this.owned.add(
       this.brothers.root,
       this.marker,
@@ -219,8 +221,7 @@ export class InteriorScene implements InteriorSceneService {
     this.routeArrows.update(interior, this.routeTarget);
     this.showItems(interior);
     this.showCompanion(interior, dt);
-    const patient = this.patient.root.visible ? interior.patient : undefined;
-    this.contact.update(this.visibleEnemies, patient, this.companionContact);
+    this.contact.update(interior, this.people, this.companionContact);
     this.showExplosives(interior);
     this.tracers.update(dt);
     this.bursts.update(dt);

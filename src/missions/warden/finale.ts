@@ -305,6 +305,7 @@ function summonWarden(game: WrackfenGame, finale: WardenFinaleMission): Enemy | 
   game.ui.wardenArrival();
   game.audio.enemyAlert("founder");
   game.speak("warden-warning");
+  if (!finale.guardsResolved) game.dialogue.scene("warden-entourage", run);
   return warden;
 }
 

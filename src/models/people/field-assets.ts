@@ -1,4 +1,4 @@
-import { MeshStandardMaterial, type Object3D, SkinnedMesh, type Texture } from "three";
+import { MeshStandardMaterial, type Object3D, type Skeleton, SkinnedMesh, type Texture } from "three";
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { assetQueue } from "../../drawing/loading/asset-queue";
 import { meshesOf } from "../../drawing/shapes/meshes";
@@ -75,9 +75,11 @@ export function prepareFieldAsset(file: GLTF, identity: PersonIdentity, portrait
     throw new Error(`Invalid ${identity} field asset`);
   }
   const rig = findRig(root, identity);
+  let skeleton: Skeleton | undefined;
   for (const mesh of meshesOf(root)) {
     mesh.castShadow = mesh.receiveShadow = true;
     if (!(mesh instanceof SkinnedMesh)) continue;
+    mesh.skeleton = skeleton ??= mesh.skeleton; // each part of the body comes with a copy of its own
     mesh.frustumCulled = false;
     wearCostume(mesh);
   }

@@ -1,6 +1,7 @@
 import { DoubleSide, Mesh, MeshBasicMaterial, PlaneGeometry, Sprite, SpriteMaterial, type Texture } from "three";
 import type { Pair } from "../../../drawing/measures";
 import { drawOrder } from "../../../drawing/pools/instance-pool";
+import { overPeople } from "../../../drawing/shaders/over-people";
 import { type Brush, labelTexture } from "../../../drawing/surfaces/canvas";
 
 const sheetWidth = 512; // px
@@ -83,7 +84,7 @@ export class RowLabel {
     this.map = sheet.clone(); // uploaded once all the same
     this.map.repeat.y = 1 / rows;
     const material = new SpriteMaterial({ map: this.map, depthWrite: false, toneMapped: false, fog: false });
-    this.sprite = new Sprite(material);
+    this.sprite = new Sprite(overPeople(material));
     this.sprite.name = name;
     this.sprite.scale.set(width, height, 1);
     this.sprite.renderOrder = drawOrder.labels;
