@@ -7,6 +7,9 @@ import { defineConfig, type Plugin } from "vite";
 
 const inProject = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
+/** The minifier drops the notices from the libraries' code. */
+const licenses = "licenses.txt";
+
 /** Every page is an entry; the fixture pages only of a test build. */
 function entryPages(withFixtures: boolean): string[] {
   return readdirSync(inProject("pages"), { recursive: true, encoding: "utf8" })
@@ -50,8 +53,12 @@ export default defineConfig(({ mode, isSsrBuild }) => ({
     emptyOutDir: true,
     copyPublicDir: !isSsrBuild, // the server needs none of the assets
     minify: mode !== "test", // readable stacks
+    license: !isSsrBuild && { fileName: licenses }, // the server's code bundles no library
     reportCompressedSize: false,
     chunkSizeWarningLimit: 4000, // kB
-    rolldownOptions: { input: entryPages(mode === "test") },
+    rolldownOptions: {
+      input: entryPages(mode === "test"),
+      output: { postBanner: isSsrBuild ? "" : `/* The libraries' licences: /${licenses} */` },
+    },
   },
 }));

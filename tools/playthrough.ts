@@ -4,13 +4,14 @@ import assert from "node:assert/strict";
 import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { RunState } from "../src/core/run-state";
 import { memoryStorage, storageKeys } from "../src/core/saves/storage";
-import { lastWave } from "../src/core/tables";
+import { districts, lastWave } from "../src/core/tables";
 import { missionChecklist } from "../src/missions/framework";
 import { isMarkerActive } from "../src/missions/guidance/guidance";
 import { Bot } from "../tests/bot";
 import { completeMissions } from "../tests/finished-missions";
 import { scenes } from "../tests/scenes";
 import { type GameBrowser, withBrowser } from "./browser/kit";
+import { slowLine, watchFrames } from "./browser/slow-line";
 import type { TabOptions } from "./browser/tab";
 import { Thumbs } from "./browser/thumbs";
 import { Visitor } from "./browser/visitor";
@@ -20,9 +21,9 @@ const button = (action: string, value?: string | number) =>
   `[data-action="${action}"]${value === undefined ? "" : `[data-value="${value}"]`}`;
 const anyUpgrade = `.upgrade-card${button("upgrade")}`;
 
-/** What the bot had stored when he first came to a wave of Riverside on Story. */
-async function savedByBot(wave: number): Promise<RunState> {
-  const game = createHeadlessGame({ difficulty: "story" });
+/** What the bot had stored when he first came to a wave on Story. */
+async function savedByBot(wave: number, district: number = districts.riverside): Promise<RunState> {
+  const game = createHeadlessGame({ difficulty: "story", district });
   const bot = new Bot(game);
   while (game.state.wave < wave && !game.completed) await bot.play(1);
   const run = game.saves.load();
@@ -31,8 +32,8 @@ async function savedByBot(wave: number): Promise<RunState> {
 }
 
 /** The last wave with nobody left to bring home: who plays in the browser only walks and fights. */
-async function savedBeforeCycler(): Promise<RunState> {
-  return completeMissions(await savedByBot(lastWave));
+async function savedBeforeCycler(district?: number): Promise<RunState> {
+  return completeMissions(await savedByBot(lastWave, district));
 }
 
 /** The browser's own, when the studio's film asks for its sound before the first press. */
@@ -66,14 +67,21 @@ async function clearWave(visitor: Visitor): Promise<void> {
   await visitor.press(anyUpgrade);
 }
 
-/** Leaves for the start screen, reloads and resumes; answers the run that was stored. */
-async function quitAndResume(visitor: Visitor): Promise<RunState> {
-  const { page } = visitor.tab;
-  await page.keyboard.press("Escape");
+const storedRun = ({ tab }: Visitor): Promise<string> => tab.page.evaluate((key) => localStorage[key], storageKeys.run);
+
+/** Leaves for the start screen, and reloads the page. */
+async function quit(visitor: Visitor): Promise<void> {
+  await visitor.pause();
   await visitor.press(button("save-exit"));
   await visitor.reload();
-  await page.waitForSelector(button("continue"));
-  const stored: RunState = JSON.parse(await page.evaluate((key) => localStorage[key], storageKeys.run));
+  await visitor.tab.until(() => window.game?.state);
+  await visitor.tab.skipFilms();
+}
+
+/** Answers the run that was stored. */
+async function resume(visitor: Visitor): Promise<RunState> {
+  const { page } = visitor.tab;
+  const stored: RunState = JSON.parse(await storedRun(visitor));
   // The run as it stands right after the press, before a frame can move anyone.
   const resumed = page.evaluate(
     () =>
@@ -246,7 +254,8 @@ const district = (index: number) => (browser: GameBrowser) =>
       await visitor.press(button("select-district", index));
       await deployOnStory(visitor);
       await playFor(visitor, 120);
-      assert.equal((await quitAndResume(visitor)).district, index);
+      await quit(visitor);
+      assert.equal((await resume(visitor)).district, index);
     },
   );
 
@@ -270,6 +279,68 @@ const building = (place: string) => async (browser: GameBrowser) => {
   const phone: TabOptions = { size: { width: 844, height: 390 }, touch: true, settings: { controlMode: "simple" } };
   await visit(browser, `building-${place}-touch`, { run, ...phone }, secureBuilding);
 };
+
+/** From a save before the Cycler to the next district's first seconds. */
+async function winFinale(visitor: Visitor, next: number): Promise<void> {
+  assert.equal(await visitor.fight(), "victory");
+  await visitor.picture();
+  await visitor.press(button("next-district"));
+  await visitor.fight(2);
+  await visitor.picture();
+  assert.equal((await visitor.tab.state()).district, next);
+}
+
+/** Somebody comes back to Blackwater, presses DEPLOY twice in a tremble, and still finds his run. */
+async function comeBack(visitor: Visitor): Promise<void> {
+  await visitor.press(button("continue"));
+  await visitor.fight(2);
+  await quit(visitor);
+  assert.equal((await visitor.tab.state()).district, districts.blackwater, "The start screen shows another district.");
+  await visitor.picture();
+  const stored = await storedRun(visitor);
+  await visitor.pressTwice(button("deploy"));
+  await visitor.tab.page.waitForSelector(button("cancel-restart"), { timeout: 20_000 });
+  await visitor.picture();
+  await visitor.press(button("cancel-restart"));
+  assert.equal(await storedRun(visitor), stored);
+  await resume(visitor);
+  await visitor.letBotPlay();
+  await winFinale(visitor, districts.portDover);
+}
+
+/** A first visit on a slow line, which skips no film. */
+async function arrive(visitor: Visitor): Promise<void> {
+  const { tab } = visitor;
+  const { page } = tab;
+  const seconds = async () => ((await page.evaluate(() => performance.now())) / 1000).toFixed(1);
+  await tab.until(() => window.firstPicture);
+  await visitor.note(
+    `the first picture after ${((await page.evaluate(() => window.firstPicture ?? 0)) / 1000).toFixed(1)} s`,
+  );
+  await visitor.picture();
+  await watchFrames(page);
+  await tab.until(() => window.game?.state && !window.game.page.filmShowing);
+  const stall = await page.evaluate(() => window.longestStall);
+  await visitor.note(
+    `the start screen after ${await seconds()} s, and no film stood still for more than ${stall.toFixed(0)} ms`,
+  );
+  await deployOnStory(visitor);
+  await page.waitForSelector('[data-phase="playing"]');
+  await page.waitForSelector(".field-preparation", { state: "hidden" });
+  await visitor.note(`the ready field after ${await seconds()} s`);
+  await clearWave(visitor);
+}
+
+/** By keys on a desktop, and by touch on a phone. */
+async function onBothDevices(
+  browser: GameBrowser,
+  name: string,
+  options: TabOptions,
+  play: (visitor: Visitor) => Promise<void>,
+): Promise<void> {
+  await visit(browser, name, { size: desktop, ...options }, play);
+  await visit(browser, `${name}-touch`, { size: { width: 844, height: 390 }, touch: true, ...options }, play);
+}
 
 const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
   "first-district": (browser) =>
@@ -297,12 +368,14 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
   finale: async (browser) =>
     visit(browser, "finale", { size: desktop, run: await savedBeforeCycler() }, async (visitor) => {
       await visitor.press(button("continue"));
-      assert.equal(await visitor.fight(), "victory");
-      await visitor.picture();
-      await visitor.press(button("next-district"));
-      await visitor.fight(2);
-      await visitor.picture();
+      await winFinale(visitor, districts.ironworks);
     }),
+  returning: async (browser) => {
+    const run = await savedBeforeCycler(districts.blackwater);
+    await onBothDevices(browser, "returning", { run, profile: { unlocked: districts.blackwater } }, comeBack);
+  },
+  "slow-line": (browser) =>
+    onBothDevices(browser, "slow-line", { firstVisit: true, films: true, prepare: slowLine }, arrive),
   touch: (browser) =>
     visit(browser, "touch", { size: { width: 844, height: 390 }, touch: true }, async (visitor) => {
       await deployOnStory(visitor);
@@ -316,7 +389,8 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
       await visitor.press(button("continue"));
       await visitor.fight(1); // a few seconds on, he may have emptied the street
       const storage = memoryStorage();
-      const stored = await quitAndResume(visitor);
+      await quit(visitor);
+      const stored = await resume(visitor);
       assert(stored.zombies.length > 0, "Nobody was left to compare.");
       storage.setItem(storageKeys.run, JSON.stringify(stored));
       const game = createHeadlessGame({ storage, started: false });
@@ -341,4 +415,4 @@ const names = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(play
 for (const name of names) assert(name in playthroughs, `Choose from: ${Object.keys(playthroughs).join(", ")}`);
 await withBrowser(async (browser) => {
   for (const name of names) await playthroughs[name](browser);
-});
+}, "--minify"); // as large as what visitors get

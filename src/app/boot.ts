@@ -1,6 +1,7 @@
 // Whatever this file imports is loaded before anything shows: keep the renderer and the physics out of it.
 import type { WrackfenGame } from "../core/game";
 import { storedSettings } from "../core/saves/settings";
+import { loadCode } from "../drawing/loading/outage";
 import { studioShots } from "../films/catalogue";
 import { shotMedia } from "../films/film";
 import { StudioIntro } from "../films/studio-intro";
@@ -36,8 +37,8 @@ export async function bootGame(): Promise<WrackfenGame> {
   void loadTypeface();
   try {
     await nextFrame();
-    const { openGame } = await import("./open-game");
-    game = openGame(storage, settings, audio);
+    const { openGame } = await loadCode(() => import("./open-game"));
+    game = await openGame(storage, settings, audio);
     audio.update();
     game.ui.soundIcon();
     if (introMuted !== undefined && settings.storyIntro && !document.hidden) game.playIntro(introMuted);

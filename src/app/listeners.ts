@@ -1,3 +1,4 @@
+import { rememberTurn } from "../core/commands/second-press";
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
 import { pauseFirst } from "../core/lifecycle";
@@ -38,6 +39,7 @@ function listenToDrawingContext(game: WrackfenGame): void {
     game.contextLost = false;
     restartFrameClock(game);
     game.graphics.restoreContext();
+    pauseFirst(game); // a building's menu can be closed before there is a picture
     game.ui.graphicsStatus(false);
     game.ui.toast("GRAPHICS RESTORED / MISSION PAUSED");
   };
@@ -59,8 +61,12 @@ function listenToAttention(game: WrackfenGame): void {
     restartFrameClock(game);
   });
   addEventListener("blur", () => pauseFirst(game));
-  // In fullscreen the browser keeps Escape for itself.
-  document.addEventListener("fullscreenchange", () => page.isFullscreen || pauseFirst(game));
+  // In fullscreen the browser keeps Escape for itself, but not its second half.
+  document.addEventListener("fullscreenchange", () => {
+    if (page.isFullscreen) return;
+    pauseFirst(game);
+    rememberTurn(game, "pause");
+  });
   addEventListener("pagehide", () => {
     game.haptics.stop();
     saveOnLeaving(game);

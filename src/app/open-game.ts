@@ -1,15 +1,23 @@
 import { createGameAnalytics } from "../community/analytics-page";
 import { WrackfenGame } from "../core/game";
+import { SaveStore } from "../core/saves/save-store";
 import type { GameSettings } from "../core/saves/settings";
 import type { KeyValueStorage } from "../core/saves/storage";
 import type { AudioService } from "../core/services/audio";
 import { isPhoneApp } from "../platform/phone-bridge";
+import { buildStreet } from "../scene/stage";
 import { listenToPage } from "./listeners";
-import { surroundings } from "./surroundings";
+import { surroundingsWith } from "./surroundings";
 
-/** The heavy half of start-up, loaded on demand. Throws where the street can't be drawn. */
-export function openGame(storage: KeyValueStorage, settings: GameSettings, audio: AudioService): WrackfenGame {
-  const game = new WrackfenGame(surroundings, storage, { settings, audio });
+/** The heavy half of start-up, loaded on demand. Rejects where the street can't be drawn. */
+export async function openGame(
+  storage: KeyValueStorage,
+  settings: GameSettings,
+  audio: AudioService,
+): Promise<WrackfenGame> {
+  const saves = new SaveStore(storage);
+  const street = await buildStreet(saves.load()?.district ?? 0); // the game opens there
+  const game = new WrackfenGame(surroundingsWith(street), storage, { saves, settings, audio });
   listenToPage(game);
   const { ui, state } = game;
   ui.analytics = createGameAnalytics(isPhoneApp);

@@ -1,5 +1,6 @@
 import type { Page } from "../core/services/page";
 import { withLoadLimit } from "../drawing/loading/asset-queue";
+import { loadCode } from "../drawing/loading/outage";
 import { CoastalMemoryFilm } from "../films/coastal/memory-film";
 import { IntroPlayback } from "../films/intro-playback";
 import { exitApp, isPhoneApp } from "../platform/phone-bridge";
@@ -39,12 +40,17 @@ export const page: Page = {
   loadBreachView: async () => (await withLoadLimit(import("../interior/view/screen"), "the building")).openBuilding,
 };
 
-/** The code of what is opened later. */
+/**
+ * The code of what is opened later, the building first: an update replaces the files behind an open page. What can't be had
+ * even after an outage is asked for again when it is wanted.
+ */
 export function fetchLaterScreens(): Promise<unknown> {
-  return Promise.allSettled([
-    import("../interface/garage/diorama"),
-    import("../community/panel"),
-    import("../interface/panels/victory-card-panel"),
-    import("../films/coastal/memory-scene"),
-  ]);
+  const screens: (() => Promise<unknown>)[] = [
+    () => import("../interior/view/screen"),
+    () => import("../interface/garage/diorama"),
+    () => import("../community/panel"),
+    () => import("../interface/panels/victory-card-panel"),
+    () => import("../films/coastal/memory-scene"),
+  ];
+  return Promise.allSettled(screens.map(loadCode));
 }

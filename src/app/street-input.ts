@@ -3,8 +3,8 @@ import type { Point } from "../core/geometry";
 import type { GameSettings } from "../core/saves/settings";
 import type { InputService } from "../core/services/input";
 import { releaseEvents, releaseKey } from "../interface/presses";
+import { inSimpleStickZone, placeSimpleStick, Stick } from "../interface/stick";
 import { page } from "./page";
-import { inSimpleStickZone, placeSimpleStick, Stick } from "./stick";
 
 const keyMap: Partial<Record<string, Partial<Record<GameSettings["controlMode"], ActionName>>>> = {
   KeyN: { advanced: "lure", simple: "lure" },

@@ -2,6 +2,7 @@ import type { Surroundings } from "../core/services/surroundings";
 import { GameUi } from "../interface/ui";
 import { BreachDoor } from "../interior/view/door";
 import { BattlefieldGraphics } from "../scene/graphics";
+import type { BuiltStreet } from "../scene/stage";
 import { createAudio } from "./audio";
 import { HapticsGate } from "./haptics";
 import { fetchLaterScreens, page } from "./page";
@@ -14,14 +15,12 @@ function streetContainer(): HTMLElement {
 }
 
 /** The services of the game in the page. */
-export const surroundings: Surroundings = {
+export const surroundingsWith = (street: BuiltStreet): Surroundings => ({
   page,
   haptics: (settings) => new HapticsGate(settings),
   graphics(settings) {
-    const graphics = new BattlefieldGraphics(streetContainer(), settings);
-    // An update replaces the files behind an open page, so what is opened later is fetched before anybody asks for it, the
-    // building first. What can't be had now is asked for again then.
-    void graphics.charactersReady.then(() => page.loadBreachView().catch(() => {})).then(fetchLaterScreens);
+    const graphics = new BattlefieldGraphics(streetContainer(), settings, street);
+    void fetchLaterScreens(); // at once: the models take minutes on a slow line, and this code a second
     return graphics;
   },
   ui: (action, settings) => new GameUi(action, settings),
@@ -32,4 +31,4 @@ export const surroundings: Surroundings = {
     if (graphics instanceof BattlefieldGraphics) graphics.scene.add(door.root);
     return door;
   },
-};
+});

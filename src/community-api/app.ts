@@ -1,7 +1,7 @@
 import { realpathSync } from "node:fs";
 import { join } from "node:path";
 import compression from "compression";
-import express, { type ErrorRequestHandler, type Express } from "express";
+import express, { type ErrorRequestHandler, type Express, type Request, type Response } from "express";
 import { fieldOf, isIntegerIn } from "../core/saves/fields";
 import { tagByContent } from "./content-tag";
 import { desk, deskPath } from "./desk";
@@ -20,6 +20,12 @@ const answerFailure: ErrorRequestHandler = (error, _request, response, next) => 
   const status = fieldOf(error, "status");
   response.sendStatus(isIntegerIn(status, 400, 499) ? Number(status) : 500);
 };
+
+/** The music is plain samples, which pack well, unlike every other sound. A part of a file must stay what was asked for. */
+function isPacked(request: Request, response: Response): boolean {
+  if (request.headers.range) return false;
+  return response.getHeader("Content-Type") === "audio/wav" || compression.filter(request, response);
+}
 
 /** The built site and the community, as one listener. A test may hand in a clock in milliseconds. */
 export function communityApp(webRoot: string, clock: () => number = Date.now): Express {
@@ -40,9 +46,7 @@ export function communityApp(webRoot: string, clock: () => number = Date.now): E
     if (serverPaths.test(request.path)) response.status(404).end();
     else next();
   });
-  app.use(
-    compression({ filter: (request, response) => !request.headers.range && compression.filter(request, response) }),
-  );
+  app.use(compression({ filter: isPacked }));
   // The build puts a hash into these names alone.
   app.use("/assets", express.static(join(door.webRoot, "assets"), { immutable: true, maxAge: "1y" }));
   app.use(express.static(door.webRoot, { dotfiles: "ignore", setHeaders: tagByContent }));

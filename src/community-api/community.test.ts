@@ -449,6 +449,15 @@ test("a browser may keep the files with a hash in their names, and nothing else"
   expect(await keeping("/")).toEqual([200, "public, max-age=0"]);
 });
 
+test("the music travels packed, other sounds as they are", async () => {
+  const packing = async (file: string) => {
+    writeFileSync(join(host.site, file), new Uint8Array(9000));
+    const reply = await new Visitor().send(`/${file}`, { headers: { "Accept-Encoding": "gzip" } });
+    return reply.headers.get("content-encoding");
+  };
+  expect([await packing("combat.wav"), await packing("voice.mp3")]).toEqual(["gzip", null]);
+});
+
 test("a file is fetched again only when its content is another, whatever its date", async () => {
   const page = join(host.site, "index.html");
   const visit = (tag = "") => {

@@ -1,5 +1,6 @@
 import "./page.css";
 import { MenuPager } from "../interface/panels/pager";
+import { pressOnce } from "../interface/press-once";
 import { findIn } from "../interface/writers";
 import { communityReturnUrl, parseCommunityHash } from "./page-address";
 import { CommunityPanel } from "./panel";
@@ -17,6 +18,7 @@ export function mountCommunityPage(): void {
   panel = new CommunityPanel(layer, record, close, view, returnToApp);
 }
 
+pressOnce();
 new MenuPager(layer);
 mountCommunityPage();
 addEventListener("hashchange", mountCommunityPage);

@@ -2,7 +2,9 @@ import { afterEach, expect, test, vi } from "vitest";
 import { createEmptyStreet, createHordeStreet, standEnemy } from "../../tests/empty-street";
 import { advance, createHeadlessGame, runFrame, steer } from "../app/quiet/headless";
 import { PresentationFrames } from "./frame";
+import type { WrackfenGame } from "./game";
 import type { RunState } from "./run-state";
+import type { PreparationStep } from "./services/graphics";
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -57,6 +59,11 @@ test.each([30, 75, 120, 144])("at %i Hz every picture shows all on their way, by
   expect([run.player, run.zombies]).toEqual([usual.run.player, usual.run.zombies]);
 });
 
+function holdTime(game: WrackfenGame): void {
+  game.divineMoment = { elapsed: 0.6, struck: false };
+  vi.spyOn(game, "step").mockReturnValue();
+}
+
 test("a step that changes the phase is the frame's last", () => {
   const game = createEmptyStreet();
   const step = vi.spyOn(game, "step").mockImplementation(() => game.pause());
@@ -84,9 +91,40 @@ test.each([
 ])("nothing is stepped or drawn while %s", (_, watch) => {
   const game = createHeadlessGame({ watch });
   const draw = vi.spyOn(game.graphics, "update");
+  const fit = vi.spyOn(game.graphics, "fitWindow");
   advance(game, 1);
   expect(game.state.time).toBe(0);
   expect(draw).not.toHaveBeenCalled();
+  expect(fit).not.toHaveBeenCalled(); // it would blank the picture
+});
+
+test.each([
+  ["in a pause", (game: WrackfenGame) => game.pause()],
+  ["while a divine rescue holds time still", (game: WrackfenGame) => void holdTime(game)],
+])("a window that changes %s is followed in each frame, by a new picture", (_, arrange) => {
+  const game = createHeadlessGame({ watch: { graphics: { isOutgrown: true } } });
+  arrange(game);
+  const calls: string[] = [];
+  vi.spyOn(game.graphics, "fitWindow").mockImplementation(() => void calls.push("fitted"));
+  vi.spyOn(game.graphics, "update").mockImplementation(() => void calls.push("drawn"));
+  for (let frame = 0; frame < 3; frame++) runFrame(game, 5);
+  expect(calls).toEqual(["fitted", "drawn", "fitted", "drawn", "fitted", "drawn"]);
+});
+
+test("the music leaves the line to the street's models", () => {
+  let preparationStage: PreparationStep = "models";
+  const graphics = {
+    get preparationStage() {
+      return preparationStage;
+    },
+  };
+  const game = createHeadlessGame({ watch: { graphics } });
+  const loadMusic = vi.spyOn(game.audio, "loadMusic");
+  runFrame(game, 16);
+  expect(loadMusic).not.toHaveBeenCalled();
+  preparationStage = "equipment";
+  runFrame(game, 16);
+  expect(loadMusic).toHaveBeenCalled();
 });
 
 test("behind a menu the street is drawn 15 times a second, and at once after a change", () => {

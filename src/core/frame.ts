@@ -1,5 +1,6 @@
 import { divineTimeline } from "../combat/vehicles/divine-rescue";
 import { aheadAfter, type Mover } from "./between-steps";
+import { turnIsShown } from "./commands/second-press";
 import type { WrackfenGame } from "./game";
 import { presentStreet } from "./presentation/presentation";
 import { gateRadio, playStreetSound } from "./presentation/street-sound";
@@ -54,12 +55,15 @@ export function frame(this: WrackfenGame, timestamp: number): void {
     this.frameErrors.set(text, error);
     this.pause();
   } finally {
+    turnIsShown(this);
     this.page.requestFrame((now) => this.frame(now));
   }
 }
 
 function runFrame(game: WrackfenGame, timestamp: number): void {
   gateRadio(game);
+  // The music is a fifth of the first download, and nobody hears it before the models are there.
+  if (game.graphics.preparationStage !== "models") game.audio.loadMusic();
   const real = Math.max(0, (timestamp - (game.previousFrame || timestamp)) / 1000);
   const dt = Math.min(frameConfig.longest, real);
   game.previousFrame = timestamp;
@@ -68,6 +72,7 @@ function runFrame(game: WrackfenGame, timestamp: number): void {
     return;
   }
   if (!game.contextLost && !game.page.filmShowing) game.updateBrotherhood(dt);
+  if (game.graphics.isOutgrown) game.presentationFrames.invalidate();
   if (isWatched(game) && !game.ui.garageOpen && game.presentationFrames.take(game.state.phase, dt)) {
     simulate(game, dt, real);
     if (draw(game, dt, real) === "held") return;
@@ -86,6 +91,7 @@ function runInterior(game: WrackfenGame, dt: number): boolean {
   if (game.breachOpening) return true;
   if (!game.breachView) return false;
   if (game.page.hidden || game.contextLost) return true;
+  game.graphics.fitWindow();
   game.breachView.tick(dt);
   game.updateBrotherhood(dt);
   game.audio.updateCombat(game.state, dt, game.state.phase === "playing");
@@ -93,9 +99,10 @@ function runInterior(game: WrackfenGame, dt: number): boolean {
 }
 
 /** Whether the field is still being prepared; says so to a player who is waiting for it. */
-function showPreparation({ state, deploymentBusy, graphics, page, ui }: WrackfenGame): boolean {
+function showPreparation({ state, deploymentBusy, graphics, page, ui, contextLost }: WrackfenGame): boolean {
   const preparing = deploymentBusy || graphics.preparing;
-  const awaited = (deploymentBusy || state.phase === "playing") && !page.hidden && !page.filmShowing;
+  const seen = !page.hidden && !page.filmShowing && !contextLost; // the word of a lost picture would lie beneath it
+  const awaited = (deploymentBusy || state.phase === "playing") && seen;
   ui.fieldPreparation(preparing && awaited, graphics.preparationStage, districtTable[state.district].name);
   return preparing;
 }
@@ -147,8 +154,10 @@ function draw(game: WrackfenGame, dt: number, real: number): "held" | undefined 
   if (timeline) {
     game.divineRenderElapsed += clampFrameStep(real);
     game.divineVisualElapsed += dt * timeline.scale;
-    if (timeline.scale === 0 && game.divineRenderElapsed < frameConfig.heldDrawEvery) return "held";
+    const isHeld = timeline.scale === 0 && game.divineRenderElapsed < frameConfig.heldDrawEvery;
+    if (isHeld && !game.graphics.isOutgrown) return "held";
   }
+  game.graphics.fitWindow();
   game.betweenSteps.show(-game.accumulator, () => presentStreet(game, dt, timeline));
   game.divineRenderElapsed = 0;
   game.divineVisualElapsed = 0;

@@ -4,7 +4,6 @@ import { updateDriver } from "../combat/allies/driver";
 import { updateLookout } from "../combat/allies/lookout";
 import { tryAlleyAmbush } from "../combat/enemies/alley-ambush";
 import { updateFinale, updateFinaleAid } from "../combat/enemies/boss";
-import { BossSearch } from "../combat/enemies/boss-search";
 import { FuelContactTrace } from "../combat/enemies/charge";
 import { damageEnemy, damageWithWeapon } from "../combat/enemies/damage";
 import { moveEnemies } from "../combat/enemies/enemy-movement";
@@ -38,8 +37,10 @@ import { updateCoastal } from "../missions/field/coastal";
 import { updateOperation } from "../missions/field/operation";
 import { updateRelay } from "../missions/field/relay";
 import { updateSalvage } from "../missions/field/salvage";
+import type { MissionMarker } from "../missions/framework";
 import { MissionFocus, updateRescueGuidance } from "../missions/guidance/guidance";
 import { RescueNavigator, SupplyGuidanceRoutes } from "../missions/guidance/routes";
+import type { ScannedMission } from "../missions/kit/work";
 import { speakRide, updateBrotherhood } from "../missions/rescues/brotherhood";
 import { updateConvoy } from "../missions/rescues/convoy";
 import { updateFamily } from "../missions/rescues/family";
@@ -57,6 +58,7 @@ import { RadioDialogue } from "../radio/dialogue";
 import { speak } from "../radio/speak";
 import { BetweenSteps } from "./between-steps";
 import { action } from "./commands/router";
+import type { Turn } from "./commands/second-press";
 import { frame, PresentationFrames } from "./frame";
 import type { Point } from "./geometry";
 import { end, pause, reset, resume, startDeployment } from "./lifecycle";
@@ -108,6 +110,7 @@ export class WrackfenGame {
   readonly input: InputService;
   readonly breachDoor: BreachDoorService;
   readonly action = action;
+  lastTurn: Turn | undefined;
   readonly impactVibration = impactVibration;
 
   // The run
@@ -171,7 +174,6 @@ export class WrackfenGame {
   finaleAidReviewIn = 0;
   readonly obstacleDetours = new ObstacleDetours();
   readonly heroSearch = new HeroSearch();
-  readonly bossSearch = new BossSearch();
   readonly wardenEntourage = new WardenEntourage();
   readonly updateReinforcements = updateReinforcements;
   readonly spawnEnemy = spawnEnemy;
@@ -285,22 +287,12 @@ export class WrackfenGame {
   readonly missionFocus = new MissionFocus();
   readonly updateRescueGuidance = updateRescueGuidance;
 
-  // Street missions: a scan clock each, and whether the player tracks it
-  relayScan = 0;
-  relayTracked = false;
-  survivorScan = 0;
-  survivorTracked = false;
-  familyScan = 0;
-  familyTracked = false;
-  shopScan = 0;
-  shopTracked = false;
-  convoyScan = 0;
-  convoyTracked = false;
+  // Street missions
+  scans: Partial<Record<ScannedMission, number>> = {}; // s until its planner looks again; at once when it has none
+  tracked: Partial<Record<MissionMarker, boolean>> = {}; // by the player, or since it has begun
   convoyRepairCue = 0;
   convoyBody: Body | undefined;
   convoyGateBody: Body | undefined;
-  coastalTracked = false;
-  operationTracked = false;
   readonly updateRelay = updateRelay;
   readonly updateSurvivor = updateSurvivor;
   readonly updateFamily = updateFamily;
@@ -311,21 +303,9 @@ export class WrackfenGame {
   readonly updateOperation = updateOperation;
 
   // The Warden's story
-  campaignScan = 0;
-  campaignTracked = false;
-  researchScan = 0;
-  researchTracked = false;
-  treatmentScan = 0;
-  treatmentTracked = false;
   treatmentLead = false; // archive decoded, no treatment yet
-  recoveryScan = 0;
-  recoveryTracked = false;
   wardenEvacuated = false;
   wardenCured = false;
-  cureScan = 0;
-  cureTracked = false;
-  afterlightScan = 0;
-  afterlightTracked = false;
   readonly updateWardenCampaign = updateWardenCampaign;
   readonly advanceMakerReunion = advanceMakerReunion;
   readonly updateResearch = updateResearch;
@@ -344,7 +324,6 @@ export class WrackfenGame {
   breachView: BreachViewService | undefined;
   breachOpening = false;
   breachError = "";
-  breachScan = 0;
   readonly updateBreach = updateBreach;
   readonly openBreach = openBreach;
   readonly leaveBreach = leaveBreach;
@@ -371,10 +350,10 @@ export class WrackfenGame {
   constructor(
     surroundings: Surroundings,
     storage: KeyValueStorage,
-    shared: { settings?: GameSettings; audio?: AudioService } = {},
+    shared: { saves?: SaveStore; settings?: GameSettings; audio?: AudioService } = {},
   ) {
     this.page = surroundings.page;
-    this.saves = new SaveStore(storage);
+    this.saves = shared.saves ?? new SaveStore(storage);
     this.settings = shared.settings ?? this.saves.settings();
     this.checkpoint = this.saves.load();
     this.haptics = surroundings.haptics(this.settings);
@@ -388,7 +367,7 @@ export class WrackfenGame {
     });
     this.input = surroundings.input((name) => this.action(name), this.settings);
     this.breachDoor = surroundings.breachDoor(() => this.openBreach(), this.graphics);
-    this.reset(0, false);
+    this.reset(this.checkpoint?.district ?? 0, false); // where the saved run goes on
     this.page.requestFrame((now) => this.frame(now));
   }
 

@@ -15,7 +15,7 @@ const outliving: Record<string, readonly (keyof WrackfenGame)[]> = {
   engineObjects: ["physics", "playerBody", "enemyBodies", "shortcutBody", "kickRackBody"],
   setWithTheirMoment: ["dodgeVector", "lessonSuccess", "divineRenderElapsed", "divineVisualElapsed", "divineDirty"],
   scratch: ["betweenSteps", "impactSpeed", "shotTargets", "shotSurface", "transitionShots", "supplyCleanupTimer"],
-  searches: ["heroSearch", "bossSearch", "supplyGuidanceRoutes", "obstacleDetours"],
+  searches: ["heroSearch", "supplyGuidanceRoutes", "obstacleDetours"],
 };
 
 function moveCountersAndFlags(game: WrackfenGame): void {

@@ -11,7 +11,6 @@ import { chapterFor } from "../missions/chapters";
 import { planCoastal } from "../missions/field/coastal";
 import { planOperation } from "../missions/field/operation";
 import { planDetour } from "../missions/field/salvage";
-import type { ScanClock, TrackedFlag } from "../missions/kit/work";
 import { createBrotherhood } from "../missions/rescues/brotherhood";
 import { afterlightUnlocked, createAfterlight } from "../missions/warden/afterlight";
 import { initialWardenCampaign, isWardenSought } from "../missions/warden/campaign";
@@ -38,6 +37,7 @@ const freshFields = {
   accumulator: 0,
   hudTimer: 0,
   saveTimer: 0,
+  lastTurn: undefined,
   victorySettle: 0,
 
   shotTimer: 0,
@@ -70,34 +70,9 @@ const freshFields = {
   alleyTalkIn: 0,
   alleyCheckIn: 0,
 
-  breachScan: 0,
-  campaignScan: 0,
-  campaignTracked: false,
-  relayScan: 0,
-  relayTracked: false,
-  survivorScan: 0,
-  survivorTracked: false,
-  researchScan: 0,
-  researchTracked: false,
-  familyScan: 0,
-  familyTracked: false,
-  shopScan: 0,
-  shopTracked: false,
-  convoyScan: 0,
-  convoyTracked: false,
   convoyRepairCue: 0,
-  treatmentScan: 0,
-  treatmentTracked: false,
   treatmentLead: false,
-  recoveryScan: 0,
-  recoveryTracked: false,
-  cureScan: 0,
-  cureTracked: false,
-  afterlightScan: 0,
-  afterlightTracked: false,
-  coastalTracked: false,
-  operationTracked: false,
-} satisfies Partial<WrackfenGame> & Record<ScanClock | TrackedFlag, unknown>;
+} satisfies Partial<WrackfenGame>;
 
 /** Makes a new run of a district, playing or only shown; answers whether a started run's checkpoint was written. */
 export function reset(
@@ -162,6 +137,8 @@ export function resetFields(game: WrackfenGame, profile: PlayerProfile): void {
   game.secondaryAmmo = weaponTable[freshFields.secondaryWeapon].ammo;
   game.retainedPickups.clear();
   game.blasts = [];
+  game.scans = {};
+  game.tracked = {};
   game.aimPoint = { x: 0, z: -10 };
   game.airTarget = { x: 0, z: 0, angle: Math.PI / 2 };
 }

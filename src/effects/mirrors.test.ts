@@ -182,7 +182,7 @@ test("the alley's gate rolls up at the end of the repair, and is rebuilt only fo
   const wobbin = createHeadlessGame().state.companion;
   if (wobbin) Object.assign(wobbin, { x: 22.28, z: 3.5 });
   gate.update({ progress: 3, open: false, discovered: true }, layout, wobbin, true);
-  expect([gate.leaf.scale.y, drawn(gate.meter).size[0]]).toEqual([1, 1.35]);
+  expect([gate.leaf.scale.y, gate.meter.scale.x]).toEqual([1, 1.35]);
   expect(rounded(gate.link.getWorldPosition(new Vector3()))).toEqual([21.28, 0.94, 3.5]);
 
   const { geometry } = gate.frame;

@@ -98,3 +98,10 @@ test("every picture that the films, the armoury and the page show has its size",
     expect([width, height], path).toEqual(size);
   }
 });
+
+test("the page itself asks for the first picture that it shows, in either shape", () => {
+  const page = readFileSync("pages/index.html", "utf8");
+  const [{ poster, portraitPoster }] = studioShots;
+  const pictures = [...page.matchAll(/rel="preload" as="image" .*href="(.*)"/g)].map(([, path]) => `.${path}`);
+  expect(pictures).toEqual([poster, portraitPoster]);
+});

@@ -1,7 +1,7 @@
 import { isActionName } from "../core/commands/actions";
 import { bodyPhase } from "./page-state";
 import { chooseAnalytics } from "./panels/analytics-choice";
-import { ControlPresses, ignoreHeldKey } from "./presses";
+import { ControlPresses } from "./presses";
 import { chooseKit, chooseVehicle } from "./screens/upgrade";
 import type { GameUi } from "./ui";
 
@@ -15,7 +15,6 @@ export class ActionDelegation {
       activate: (control, intent, time) => this.activate(control, intent, time),
     });
     ui.root.addEventListener("change", (event) => this.change(event));
-    ui.modal.addEventListener("keydown", ignoreHeldKey, true);
   }
 
   private activate(control: HTMLElement, intent: string | undefined, time: number): void {

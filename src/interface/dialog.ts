@@ -19,8 +19,10 @@ export function focusModal(this: GameUi, selector = "button:enabled"): void {
   setTimeout(() => focusInPlace(this.modal.querySelector<HTMLElement>(selector)), focusDelay);
 }
 
+/** A question counts, too: whatever leads back must take it back, not leave the app or resume the fight behind it. */
 export function panelOpen(this: GameUi): boolean {
-  return this.settingsOpen || this.armoryOpen || this.storyOpen;
+  const asks = this.modal.querySelector(".confirm-sheet") !== null;
+  return this.settingsOpen || this.armoryOpen || this.storyOpen || asks;
 }
 
 export function releasePanels(this: GameUi): void {

@@ -15,12 +15,15 @@ export interface Press {
 let lastDeed: (Press & { over: number }) | undefined;
 
 /** On a slow machine a press may show only long after it was made, and its second half is made before that. */
-export function rememberDeed(press: Press): void {
-  const deed = { ...press, over: Infinity };
-  lastDeed = deed;
+export function tellWhenOver(deed: { over: number }): void {
   void nextFrame().then(() => {
     deed.over = performance.now() + doubleTapTime;
   });
+}
+
+export function rememberDeed(press: Press): void {
+  lastDeed = { ...press, over: Infinity };
+  tellWhenOver(lastDeed);
 }
 
 export function isOver(control: HTMLElement, { clientX, clientY }: MouseEvent): boolean {
@@ -28,18 +31,15 @@ export function isOver(control: HTMLElement, { clientX, clientY }: MouseEvent): 
   return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
 }
 
-function actionOf({ dataset }: HTMLElement): string | undefined {
-  return dataset.action ?? dataset.breachAction;
-}
-
-/** Many a menu is written anew by a press, and its buttons with it. */
-function isSameControl(one: HTMLElement, other: HTMLElement): boolean {
-  return one === other || (actionOf(one) !== undefined && actionOf(one) === actionOf(other));
+/** Many a menu is written anew by a press, and its buttons with it. But a line that opens would shut again. */
+export function isSameControl(one: Element, other: Element): boolean {
+  return one.isEqualNode(other) && !other.matches("summary");
 }
 
 /** Whoever presses again where a button was just now means that button, not what has taken its place or covers it. */
-export function missesItsControl(event: MouseEvent, control: HTMLElement | null): boolean {
+export function missesItsControl(event: MouseEvent): boolean {
   if (!lastDeed || event.timeStamp >= lastDeed.over) return false;
+  const control = event.target instanceof Element && event.target.closest("button, summary");
   if (control && isSameControl(control, lastDeed.control)) return false;
   const isBeside = lastDeed.control.getClientRects().length > 0 && !isOver(lastDeed.control, event);
   return !isBeside && Math.hypot(event.clientX - lastDeed.x, event.clientY - lastDeed.y) < tapReach;

@@ -44,7 +44,6 @@ function preventClick(touch: Event): void {
 export class ControlPresses {
   private readonly presses = new Map<number, HeldPress>();
   private released: Press | undefined; // waits for its click
-  private isMissed = false; // the last press, and so its click
 
   constructor(private readonly rules: PressRules) {
     const { root, signal } = rules;
@@ -54,7 +53,6 @@ export class ControlPresses {
     addEventListener("pointerup", (event) => this.release(event), everywhere);
     addEventListener("pointercancel", (event) => this.cancel(event), everywhere);
     addEventListener("blur", () => this.cancelAll(), { signal });
-    root.addEventListener("click", (event) => this.swallow(event), everywhere);
     root.addEventListener("click", (event) => this.click(event), { signal });
   }
 
@@ -66,12 +64,11 @@ export class ControlPresses {
     this.released = undefined;
     this.presses.delete(event.pointerId);
     const control = this.controlOf(event);
-    this.isMissed = missesItsControl(event, control);
     if (!control) return;
     const actsOnRelease = event.pointerType === "touch" && this.rules.isInPlay(control);
     // On the target itself, since the press may take that out of the page.
     if (actsOnRelease) event.target?.addEventListener("touchend", preventClick, { once: true });
-    if (this.isMissed) return;
+    if (missesItsControl(event)) return;
     this.presses.set(event.pointerId, { ...pressOn(control, event, meaningOf(control, event)), actsOnRelease });
   }
 
@@ -99,16 +96,6 @@ export class ControlPresses {
   private cancelAll(): void {
     for (const press of this.presses.values()) press.intent = cancelledPress;
     if (this.released) this.released.intent = cancelledPress;
-  }
-
-  /** Before anything under the finger sees it: an earlier press may have put a menu there. */
-  private swallow(event: MouseEvent): void {
-    if (event.detail === 0) return; // a key's
-    const isMissed = this.isMissed || missesItsControl(event, this.controlOf(event));
-    this.isMissed = false;
-    if (!isMissed) return;
-    event.preventDefault();
-    event.stopPropagation();
   }
 
   private click(event: MouseEvent): void {
@@ -166,9 +153,4 @@ function clickOn(target: Element, { clientX, clientY }: Touch): void {
 export function releaseKey(held: Set<string>, { key, code }: KeyboardEvent): void {
   if (key === "Meta") held.clear();
   else held.delete(code);
-}
-
-/** For a dialog that appears in a fight: a key that is still down must not press its buttons. */
-export function ignoreHeldKey(event: KeyboardEvent): void {
-  if (event.repeat && (event.key === "Enter" || event.key === " ")) event.preventDefault();
 }

@@ -47,7 +47,7 @@ import { showStory, showStoryRecord, storyRead } from "./panels/story-library";
 import { showVictoryCard } from "./panels/victory-card";
 import { hideBrokenPictures } from "./pictures";
 import { HudSafeAreas } from "./safe-areas";
-import { newGameConfirm, restartConfirm } from "./screens/confirm";
+import { deployConfirm, newGameConfirm, restartConfirm } from "./screens/confirm";
 import { rememberMemories, showPhase } from "./screens/phase";
 import { findIn, setHiddenIfChanged, setMarkup, setStyleIfChanged, setTextIfChanged } from "./writers";
 
@@ -122,6 +122,7 @@ export class GameUi implements UiService {
   readonly showPhase = showPhase;
   readonly restartConfirm = restartConfirm;
   readonly newGameConfirm = newGameConfirm;
+  readonly deployConfirm = deployConfirm;
 
   // How far the story has come, for the panels
   memories: RecordId[] = [];

@@ -47,7 +47,9 @@ test("a pause saves once, drops what is held, and only then lets the hero equip"
   view.action("equip:axe");
   view.action("equip:constructor");
   expect(run.player.weapon).toBe("axe");
-  playBuilding(building, 1);
+  playBuilding(building, 0.2);
+  view.action("pause"); // a hand that presses twice
+  playBuilding(building, 0.6);
   expect(interior.clock).toBe(0);
   view.action("pause");
   view.tick(0.2);

@@ -28,6 +28,7 @@ const viewConfig = {
   hint: 3,
   firstSupport: 8,
   doorOpens: 2, // so that an early tap doesn't end the visit
+  shortestPause: 0.5, // by its own key: a trembling hand presses that twice
 } as const; // s
 const doorReach = 2.2; // m
 
@@ -81,6 +82,7 @@ export class BreachView implements BreachViewService {
   savedIn = 0; // s since the last periodic save
   warm = false;
   wasPaused = false;
+  pausedFor = 0; // s
   private disposed = false;
   readonly step = step;
 
@@ -130,7 +132,7 @@ export class BreachView implements BreachViewService {
   tick(dt: number): void {
     if (!this.interior) return;
     if (this.warm && !this.paused) this.runSteps(dt);
-    else this.standStill();
+    else this.standStill(dt);
     this.wasPaused = this.paused;
     const { scene } = this.screen;
     scene.scopeZoom = this.scopeZoom;
@@ -145,6 +147,7 @@ export class BreachView implements BreachViewService {
 
   pause(): void {
     const wasRunning = !this.paused;
+    if (wasRunning) this.pausedFor = 0;
     this.run.phase = "paused";
     this.firing = false;
     this.firePointer = this.lookPointer = undefined;
@@ -235,8 +238,9 @@ export class BreachView implements BreachViewService {
     }
   }
 
-  private standStill(): void {
+  private standStill(dt: number): void {
     this.accumulator = 0;
+    this.pausedFor += dt;
     if (this.wasPaused) return;
     this.releaseControls();
     this.firing = false;
@@ -317,7 +321,10 @@ function switchWeapon(view: BreachView, melee: boolean): void {
 type Orders = Partial<Record<InteriorAction, Order>>;
 
 const standingOrders: Orders = {
-  pause: (view, { failed }) => (view.run.phase === "paused" && !failed ? view.resume() : view.pause()),
+  pause(view, { failed }) {
+    if (view.run.phase !== "paused" || failed) view.pause();
+    else if (view.pausedFor >= viewConfig.shortestPause) view.resume();
+  },
   resume: (view) => view.resume(),
   save,
   "save-exit"(view) {

@@ -7,7 +7,7 @@ import type { Obstacle } from "../core/street/district-layout";
 import { shopSignFor } from "../core/street/shop-signs";
 import { districts } from "../core/tables";
 import type { ObjectiveCard } from "../missions/framework";
-import { canFollowCards, cardTo } from "../missions/kit/work";
+import { canFollowCards, cardTo, isScanDue } from "../missions/kit/work";
 import { announceResearch } from "../missions/warden/research";
 import { type BreachRecord, buildingTargets, createBreach } from "./record";
 
@@ -91,9 +91,7 @@ export function breachObjective(run: RunState): ObjectiveCard | null {
 export function updateBreach(this: WrackfenGame, dt: number): void {
   const { state: run, practice, divineMoment, graphics, supplyAccess, ui, audio } = this;
   if (practice || divineMoment || !run.breachCampaign) return;
-  this.breachScan -= dt;
-  if (this.breachScan > 0 || !breachAvailable(run)) return;
-  this.breachScan = doorConfig.searchEvery;
+  if (!breachAvailable(run) || !isScanDue(this, "breach", doorConfig.searchEvery, dt)) return;
   const door = findBreachDoor(run, graphics.obstacles, supplyAccess);
   if (!door) return;
   run.breach = createBreach(run.district, door);

@@ -67,6 +67,8 @@ test("a walk-out pays nothing, shelters the hero and keeps the building as it wa
   expect(game.state).toMatchObject({ phase: "playing", breach: { phase: "available" } });
   expect(game.playerInvulnerable).toBe(3);
   expect(toast).not.toHaveBeenCalled();
+  game.action("vehicle"); // the second half of a double press
+  expect(game.breachOpening).toBe(false);
   await game.openBreach();
   expect(game.state.breach?.interior).toBe(interior);
   expect(interior.scope).toBe(false);

@@ -2,6 +2,7 @@ import { applyKillMilestones } from "../combat/supplies/milestones";
 import { settleReserve } from "../combat/weapons/reserve";
 import { isHeroHeld } from "../core/commands/command";
 import { saveAndReturn } from "../core/commands/run";
+import { rememberTurn } from "../core/commands/second-press";
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
 import { showPhaseScreen } from "../core/lifecycle";
@@ -60,6 +61,7 @@ async function showBuilding(game: WrackfenGame, run: RunState, resume: boolean):
   const { page, graphics, audio } = game;
   await page.nextFrame();
   const makeView = await page.loadBreachView();
+  await graphics.recallCharacters(); // no building opens without them
   await graphics.prepareBattlefield();
   if (game.state !== run) return;
   if (!makeView) throw new Error("No building can be shown here");
@@ -139,6 +141,7 @@ export function leaveBreach(this: WrackfenGame, secured: boolean): void {
   this.breachView = undefined;
   run.phase = "playing";
   this.input.reset();
+  rememberTurn(this, "ride");
   restartFrameClock(this);
   this.playerInvulnerable = Math.max(this.playerInvulnerable, streetShelter);
 

@@ -95,13 +95,15 @@ function catchUpResearch({ research }: RunState, archive: PlayerProfile["wardenA
 /** What the player tracked is not saved: after a restore the guidance leads to whatever is under way. */
 export function trackOpenMissions(game: WrackfenGame): void {
   const run = game.state;
-  game.researchTracked = run.research !== undefined;
-  game.treatmentTracked = isMissionOpen(run.treatment);
-  game.recoveryTracked = isRecoveryOpen(run.wardenRecovery);
-  game.cureTracked = isMissionOpen(run.wardenCure);
-  game.afterlightTracked = isMissionOpen(run.afterlight);
-  game.coastalTracked = isMissionOpen(run.coastal);
-  game.familyTracked = isFamilyOpen(run.family);
-  game.shopTracked = run.shopRescue?.phase === "escort";
-  game.convoyTracked = isConvoyOpen(run.convoy);
+  game.tracked = {
+    research: run.research !== undefined,
+    treatment: isMissionOpen(run.treatment),
+    recovery: isRecoveryOpen(run.wardenRecovery),
+    cure: isMissionOpen(run.wardenCure),
+    afterlight: isMissionOpen(run.afterlight),
+    coast: isMissionOpen(run.coastal),
+    family: isFamilyOpen(run.family),
+    shop: run.shopRescue?.phase === "escort",
+    convoy: isConvoyOpen(run.convoy),
+  };
 }

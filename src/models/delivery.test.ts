@@ -86,11 +86,28 @@ test.each([
   const { load, direct, warn, files } = await visit(serve);
   direct.mockRejectedValue(new Error("the plain file's answer"));
   await expect(load()).rejects.toThrow("the plain file's answer");
-  expect(direct.mock.calls).toEqual([["./models/car.glb"]]);
+  expect(direct.mock.calls.map(([path]) => path)).toEqual(["./models/car.glb"]);
   expect(warn.mock.calls).toEqual([
     ["Using original model after compressed delivery failure: car.glb", new Error(message)],
   ]);
   expect(files.size).toBe(0);
+});
+
+test.each([
+  [20_000, 0],
+  [40_000, 1],
+])("an outage of %i ms makes %i plain loads", async (outage, plainLoads) => {
+  let isBack = false;
+  const { load, direct } = await visit(() => {
+    if (!isBack) throw new TypeError("Failed to fetch");
+    return new Response(sound);
+  });
+  vi.useFakeTimers();
+  void load();
+  await vi.advanceTimersByTimeAsync(outage);
+  isBack = true;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(direct).toHaveBeenCalledTimes(plainLoads);
 });
 
 test("a page that can make no digests goes by a model's length", async () => {

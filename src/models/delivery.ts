@@ -1,10 +1,11 @@
 import { MeshoptDecoder } from "three/addons/libs/meshopt_decoder.module.js";
 import type { GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { renewLoadLimits, withLoadLimit } from "../drawing/loading/asset-queue";
+import { throughOutage } from "../drawing/loading/outage";
 import { isPhoneApp } from "../platform/phone-bridge";
 import published from "./model-manifest.json";
 
-const deliveryConfig = { store: "wrackfen-field-models-v1", timeLimit: 120_000, revisionDigits: 16 } as const; // ms
+const deliveryConfig = { store: "wrackfen-field-models-v1", revisionDigits: 16 } as const;
 
 /** The compressed copy of a model, as it was published. */
 export interface ModelManifestEntry {
@@ -54,6 +55,28 @@ async function isPublished(bytes: ArrayBuffer, entry: ModelManifestEntry): Promi
   return digits === entry.sha256;
 }
 
+/** The whole file, however slow the line. Each piece that arrives tells all loads that the line is alive. */
+async function download(url: string): Promise<ArrayBuffer> {
+  const stall = new AbortController();
+  const receive = async (): Promise<ArrayBuffer> => {
+    const response = await fetch(url, { signal: stall.signal });
+    if (!response.ok) throw new Error(`Model HTTP ${response.status}`);
+    const countArrival = new TransformStream<Uint8Array, Uint8Array>({
+      transform(piece, rest) {
+        renewLoadLimits();
+        rest.enqueue(piece);
+      },
+    });
+    return new Response(response.body?.pipeThrough(countArrival)).arrayBuffer();
+  };
+  try {
+    return await withLoadLimit(receive(), url);
+  } catch (error) {
+    stall.abort(); // or it keeps its connection
+    throw error;
+  }
+}
+
 /** The published bytes, from the store or the network. A damaged stored copy is replaced once. */
 export async function fetchVerifiedModel(
   url: string,
@@ -62,13 +85,10 @@ export async function fetchVerifiedModel(
 ): Promise<ArrayBuffer> {
   const cache = await openModelCache();
   const stored = bypassCache ? undefined : await cache?.match(url).catch(goOnWithout);
-  const response = stored ?? (await fetch(url, { signal: AbortSignal.timeout(deliveryConfig.timeLimit) }));
-  if (!response.ok) throw new Error(`Model HTTP ${response.status}`);
-  const copy = cache && !stored ? response.clone() : undefined;
-  const bytes = await response.arrayBuffer();
+  const bytes = await (stored?.arrayBuffer() ?? download(url));
   renewLoadLimits();
   if (await isPublished(bytes, entry)) {
-    if (copy) cache?.put(url, copy).catch(goOnWithout);
+    if (!stored) cache?.put(url, new Response(bytes)).catch(goOnWithout);
     return bytes;
   }
   if (!stored) throw new Error("Model integrity mismatch");
@@ -78,12 +98,17 @@ export async function fetchVerifiedModel(
 
 function sharedDownload(entry: ModelManifestEntry): Promise<ArrayBuffer> {
   const url = revisionUrl(entry);
-  let download = downloads.get(url);
-  if (!download) {
-    download = fetchVerifiedModel(url, entry).finally(() => downloads.delete(url));
-    downloads.set(url, download);
+  let bytes = downloads.get(url);
+  if (!bytes) {
+    bytes = throughOutage(() => fetchVerifiedModel(url, entry)).finally(() => downloads.delete(url));
+    downloads.set(url, bytes);
   }
-  return download;
+  return bytes;
+}
+
+/** Loads a file as it is, however slow the line. */
+export function loadPlainModel(loader: GLTFLoader, path: string): Promise<GLTF> {
+  return withLoadLimit(loader.loadAsync(path, renewLoadLimits), path);
 }
 
 /** Loads the verified compressed copy of `path` if it can, and else the file itself. Run it through `assetQueue`. */
@@ -98,5 +123,5 @@ export async function loadDeliveredModel(loader: GLTFLoader, path: string): Prom
       console.warn(`Using original model after compressed delivery failure: ${name}`, error);
     }
   }
-  return withLoadLimit(loader.loadAsync(path), name);
+  return loadPlainModel(loader, path);
 }

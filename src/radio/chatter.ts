@@ -321,7 +321,7 @@ function reassureSpecialist(moment: Moment): boolean {
 function remarkOnCrowd(moment: Moment): boolean {
   const { dialogue, run, now, nearby } = moment;
   const { from, gap, enemies, reach } = chatterConfig.crowd;
-  if (now <= from || now - Math.max(dialogue.lastHorde, dialogue.lastRovan) < gap) return false;
+  if (now <= from || now - dialogue.lastHorde < gap) return false;
   if (nearby.filter((enemy) => planarDistance(enemy, run.player) <= reach).length < enemies) return false;
 
   const special = specialCrowdLine(moment);

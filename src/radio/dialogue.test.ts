@@ -301,6 +301,15 @@ describe("chatter", () => {
     expect(channel.listen(399)).toEqual([...chatterLines, "horde"]);
   });
 
+  test("a crowd is spoken of soon after Rovan's other lines, and the next run takes the next turn", () => {
+    const channel = new Channel();
+    addCrowd(channel.run, 6);
+    channel.say("support");
+    expect(channel.listen(20)).toEqual(["horde"]);
+    channel.dialogue.reset();
+    expect(channel.listen(1)).toEqual(["horde-company"]);
+  });
+
   test("Riverside's crowd hears of Simcoe once, without skipping a turn", () => {
     const channel = new Channel();
     channel.run.kills = 15;

@@ -204,8 +204,10 @@ export class RadioDialogue {
     this.pendingRide = undefined;
   }
 
+  /** For a new run. Both rotations go on where they were: few runs are long enough for a whole round. */
   reset(): void {
-    Object.assign(this, new RadioDialogue());
+    const { hordeIndex, companionIndex } = this;
+    Object.assign(this, new RadioDialogue(), { hordeIndex, companionIndex });
   }
 
   private isRested(id: RadioLineId, time: number): boolean {

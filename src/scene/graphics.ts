@@ -26,7 +26,7 @@ import {
 import { cameraDiagnostics, diagnostics } from "./diagnostics";
 import { draw, update } from "./draw";
 import * as events from "./events";
-import { createLayers } from "./layers";
+import type { Layers } from "./layers";
 import type { AmbientDepth } from "./light/ambient-depth";
 import { StreetLights } from "./light/lights";
 import { renderTown } from "./light/weather";
@@ -60,7 +60,7 @@ export class BattlefieldGraphics implements GraphicsService {
   reflections: WebGLRenderTarget | undefined;
   ambientDepth: AmbientDepth | undefined; // made on high quality, and kept
   world: stage.StagedDistrict;
-  readonly layers = createLayers();
+  readonly layers: Layers;
   time = 0; // seconds drawn; it stands still in a pause
 
   readonly camera = new PerspectiveCamera(cameraLens.fov, 1, cameraLens.near, cameraLens.far);
@@ -84,22 +84,25 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly combatBeats = new CombatBeats();
   readonly firstPersonBeat = new FirstPersonBeat();
   closeupPresentation = false;
+  windowChanged = false; // since the canvas was fitted to it
   opening: OpeningStage | undefined; // during a briefing
   restoreKeyLight: (() => void) | undefined;
 
   readonly preparation: BattlefieldPreparation = new BattlefieldPreparation(new WarmUp(this));
   readonly aircraftReady: Promise<void>;
-  readonly charactersReady: Promise<void>;
+  charactersReady: Promise<void>;
   deployment: [player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]] | undefined;
 
   // The stage
   readonly setDistrict = stage.setDistrict;
   readonly stageDeployment = stage.stageDeployment;
   readonly resize = stage.resize;
+  readonly fitWindow = stage.fitWindow;
   readonly restoreContext = stage.restoreContext;
   readonly resetCamera = stage.resetCamera;
   readonly clearEffects = stage.clearEffects;
   readonly prepareBattlefield = () => this.preparation.prepare();
+  readonly recallCharacters = stage.recallCharacters;
   readonly preparationStatus = () => this.preparation.status();
 
   // The frame
@@ -214,9 +217,11 @@ export class BattlefieldGraphics implements GraphicsService {
   constructor(
     container: HTMLElement,
     readonly settings: GameSettings,
+    { layers, world }: stage.BuiltStreet,
   ) {
+    this.layers = layers;
+    this.world = world;
     this.renderer = stage.createRenderer(container);
-    this.world = stage.stageDistrict(0);
     stage.openStage(this, container);
     this.aircraftReady = stage.loadAircraft(this);
     this.charactersReady = stage.loadCharacters(this);
@@ -244,6 +249,10 @@ export class BattlefieldGraphics implements GraphicsService {
 
   get reduced(): boolean {
     return this.settings.reducedMotion;
+  }
+
+  get isOutgrown(): boolean {
+    return this.windowChanged || this.renderer.getPixelRatio() !== stage.pixelRatioOf(this.settings);
   }
 
   get lowQuality(): boolean {

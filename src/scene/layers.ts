@@ -1,4 +1,5 @@
 import type { Object3D } from "three";
+import { zeroDelay } from "../drawing/loading/warming";
 import { DivineIntervention } from "../effects/divine/divine-intervention";
 import { HolyChain } from "../effects/divine/holy-chain";
 import { BlastClouds } from "../effects/fire/blast-clouds";
@@ -50,10 +51,16 @@ const boardwalkLift = 0.05; // m; the ring on the shore reaches over the planks
 
 type Layer = { readonly root: Object3D } | { readonly mesh: Object3D };
 
-export type Layers = ReturnType<typeof createLayers>;
+export type Layers = Awaited<ReturnType<typeof createLayers>>;
+
+/** For what takes long to build: all in one go, it would hold up the film that plays meanwhile. */
+async function inTurn<Built>(Kind: new () => Built): Promise<Built> {
+  await zeroDelay();
+  return new Kind();
+}
 
 /** Everything that is laid over the town. Each layer is made once and stays in the scene, empty or not. */
-export function createLayers() {
+export async function createLayers() {
   return {
     weather: new TownWeather(),
     atmosphere: new WreckAtmosphere(),
@@ -75,29 +82,29 @@ export function createLayers() {
     ordnance: new GroundOrdnance(),
     holyChain: new HolyChain(),
     noiseDecoy: new ThrownNoiseDecoy(),
-    shortcut: new ServiceAlleyGate(),
+    shortcut: await inTurn(ServiceAlleyGate),
     kickRack: new BreakableStockRack(),
 
-    threats: new SpecialEnemyWarnings(),
+    threats: await inTurn(SpecialEnemyWarnings),
     enemyEffects: new SpecialAttackResponse(),
     wardenOrders: new WardenFlankingOrders(),
     finale: new FinaleWarnings(),
 
     supportEffects: new AirstrikeMarkers(),
-    divineStorm: new DivineIntervention(),
-    companion: new CompanionModel(),
-    lookout: new RooftopLookout(),
-    driver: new RescueDriverProps(),
+    divineStorm: await inTurn(DivineIntervention),
+    companion: await inTurn(CompanionModel),
+    lookout: await inTurn(RooftopLookout),
+    driver: await inTurn(RescueDriverProps),
     streetDefense: new StreetGrid(),
-    brothers: new BrothersSupportProps(),
+    brothers: await inTurn(BrothersSupportProps),
 
-    rescueRelay: new RescueRelayDrone(),
-    survivorRescue: new SurvivorRescueProps(),
-    family: new FamilyRescueProps(),
-    shop: new StockroomRescueProps(),
+    rescueRelay: await inTurn(RescueRelayDrone),
+    survivorRescue: await inTurn(SurvivorRescueProps),
+    family: await inTurn(FamilyRescueProps),
+    shop: await inTurn(StockroomRescueProps),
     research: new ResearchStation(),
     coastalResearch: new ResearchStation(coastalTint, boardwalkLift),
-    coastalPickup: new LakeshoreRescueCraft(),
+    coastalPickup: await inTurn(LakeshoreRescueCraft),
     operation: new FieldOperationSite(),
     treatment: new TreatmentLab(),
     recovery: new RecoveryEscortProps(),

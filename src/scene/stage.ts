@@ -2,14 +2,16 @@ import { type Object3D, PCFShadowMap, SRGBColorSpace, WebGLRenderer } from "thre
 import type { Enemy } from "../combat/enemies/enemy";
 import { type HazardSite, placeSceneryHazards } from "../combat/hazards/hazard-sites";
 import type { Pickup, PlayerState } from "../core/run-state";
+import type { GameSettings } from "../core/saves/settings";
 import type { CameraObstacle } from "../core/street/street-view";
+import { zeroDelay } from "../drawing/loading/warming";
 import { filmCurve } from "../drawing/shaders/film-curve";
 import { isMesh, materialsOf } from "../drawing/shapes/meshes";
 import { loadSupportAircraft } from "../models/aircraft/aircraft";
 import { isCompactLayout } from "../platform/window";
 import { cameraObstacles } from "./camera/street-camera";
 import type { BattlefieldGraphics } from "./graphics";
-import { clearLayers, layerRoots } from "./layers";
+import { clearLayers, createLayers, type Layers, layerRoots } from "./layers";
 import { AmbientDepth } from "./light/ambient-depth";
 import { buildReflections } from "./light/reflections";
 import { disposeDistrict } from "./town/disposal";
@@ -55,6 +57,21 @@ export function stageDistrict(index: number): StagedDistrict {
   };
 }
 
+/** What the street's picture begins with. */
+export interface BuiltStreet {
+  layers: Layers;
+  world: StagedDistrict;
+}
+
+/** Takes long, but leaves the page its turns. */
+export async function buildStreet(district: number): Promise<BuiltStreet> {
+  const layers = await createLayers();
+  await zeroDelay();
+  const world = stageDistrict(district);
+  await zeroDelay();
+  return { layers, world };
+}
+
 /** Fills the scene and keeps it as large as the window. */
 export function openStage(graphics: BattlefieldGraphics, container: HTMLElement): void {
   const { scene, lights, hero, crowd, pickups, support, firstPersonBeat } = graphics;
@@ -64,8 +81,13 @@ export function openStage(graphics: BattlefieldGraphics, container: HTMLElement)
   scene.add(...layerRoots(graphics.layers));
   refreshReflections(graphics);
   showDistrict(graphics);
-  new ResizeObserver(() => graphics.resize()).observe(container);
+  const outgrow = () => {
+    graphics.windowChanged = true;
+  };
+  addEventListener("resize", outgrow); // comes before the frame is drawn
+  new ResizeObserver(outgrow).observe(container); // comes after it, but on every phone has the final size
   graphics.resize();
+  graphics.fitWindow();
 }
 
 /** Settles, as the characters do, once they are there or have failed; what failed keeps its primitive figure. */
@@ -80,13 +102,18 @@ export async function loadCharacters(graphics: BattlefieldGraphics): Promise<voi
     graphics.hero.wearRig(characters.survivor);
     graphics.scene.add(characters.root);
     graphics.crowd.dropFallbackFigures();
-    replaceDistrict(graphics, graphics.district);
+    graphics.preparation.invalidateResources();
   }
   // The street car comes with the characters, and may have come although they failed.
   graphics.clearPickups();
   dropRide(graphics);
   if (graphics.deployment) graphics.stageDeployment(...graphics.deployment);
   graphics.preparation.schedulePreparation();
+}
+
+export function recallCharacters(this: BattlefieldGraphics): Promise<void> {
+  if (this.characters.error) this.charactersReady = loadCharacters(this);
+  return this.charactersReady;
 }
 
 function refreshReflections(graphics: BattlefieldGraphics): void {
@@ -97,20 +124,17 @@ function refreshReflections(graphics: BattlefieldGraphics): void {
 }
 
 export function setDistrict(this: BattlefieldGraphics, index: number): void {
-  if (index !== this.district) replaceDistrict(this, index);
-}
-
-function replaceDistrict(graphics: BattlefieldGraphics, index: number): void {
-  const { layers } = graphics;
-  const retired = graphics.world.root;
-  graphics.world = stageDistrict(index);
+  if (index === this.district) return;
+  const { layers } = this;
+  const retired = this.world.root;
+  this.world = stageDistrict(index);
   layers.weather.reset();
   layers.coastalPickup.clear();
   layers.tireTrails.clear();
-  graphics.cutaway.clear();
+  this.cutaway.clear();
   retired.removeFromParent();
-  graphics.preparation.afterwards(() => disposeDistrict(retired));
-  showDistrict(graphics);
+  this.preparation.afterwards(() => disposeDistrict(retired));
+  showDistrict(this);
 }
 
 function showDistrict(graphics: BattlefieldGraphics): void {
@@ -139,21 +163,29 @@ export function stageDeployment(
   this.preparation.invalidate();
 }
 
-/** Takes in the window's size and the settings for quality and camera distance. */
+export function pixelRatioOf({ quality }: GameSettings): number {
+  return Math.min(devicePixelRatio, stageConfig.pixelRatio[quality]);
+}
+
+/** The canvas itself follows with the next frame. */
 export function resize(this: BattlefieldGraphics): void {
+  this.windowChanged = true;
+  if (!this.lowQuality) this.ambientDepth ??= new AmbientDepth(this.scene, this.camera);
+  switchShadows(this, !this.lowQuality);
+}
+
+export function fitWindow(this: BattlefieldGraphics): void {
+  if (!this.isOutgrown) return;
+  this.windowChanged = false;
   const { renderer, settings } = this;
   const { innerWidth: width, innerHeight: height } = window;
-  const pixelRatio = Math.min(devicePixelRatio, stageConfig.pixelRatio[settings.quality]);
+  const pixelRatio = pixelRatioOf(settings);
   this.combatCamera.resize(this.camera, width, height, settings.cameraDistance, isCompactLayout());
   renderer.setPixelRatio(pixelRatio);
   renderer.setSize(width, height);
   this.layers.feedback.resize(height);
   this.layers.threats.resize(height);
-  if (!this.lowQuality) {
-    this.ambientDepth ??= new AmbientDepth(this.scene, this.camera);
-    this.ambientDepth.resize(width * pixelRatio, height * pixelRatio);
-  }
-  switchShadows(this, !this.lowQuality);
+  this.ambientDepth?.resize(width * pixelRatio, height * pixelRatio);
 }
 
 function switchShadows({ renderer, scene, preparation }: BattlefieldGraphics, enabled: boolean): void {
@@ -171,6 +203,7 @@ export function restoreContext(this: BattlefieldGraphics): void {
   this.ambientDepth = undefined;
   refreshReflections(this);
   this.resize();
+  this.fitWindow();
   this.preparation.invalidateResources();
 }
 

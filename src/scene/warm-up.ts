@@ -1,8 +1,16 @@
-import { Group, PerspectiveCamera, type WebGLRenderTarget } from "three";
+import { Group, Light, type Object3D, PerspectiveCamera, type WebGLRenderTarget } from "three";
 import type { PreparationStep } from "../core/services/graphics";
 import { vehicleKinds, weaponKinds } from "../core/tables";
-import { revealAll, screenLikeTarget, warmShaders, warmTextures, zeroDelay } from "../drawing/loading/warming";
-import { awaitTextures } from "../drawing/surfaces/textures";
+import {
+  compileInPortions,
+  revealAll,
+  screenLikeTarget,
+  warmShaders,
+  warmTextures,
+  zeroDelay,
+} from "../drawing/loading/warming";
+import { awaitTextures, filedTextures } from "../drawing/surfaces/textures";
+import { streetCarModel } from "../models/vehicles/cars/street-car";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { VehicleWear } from "../models/vehicles/wear";
 import { fieldWeaponModel, stillWeaponModel } from "../models/weapons/weapon-model";
@@ -12,6 +20,8 @@ import { withoutCulling } from "./draw-guards";
 import type { BattlefieldGraphics } from "./graphics";
 import type { StepRunner, Warming } from "./preparation";
 
+/** What is drawn at once is, with the lights, alone on a layer. */
+const portionConfig = { size: 80, layer: 31 } as const;
 const overview = { fov: 65, near: 0.1, far: 240, height: 90, back: 85 } as const; // degrees, m
 
 /** Compiles, uploads and draws once all that the street can show, so that no first use stalls a frame. */
@@ -20,12 +30,18 @@ export class WarmUp implements Warming {
   private readonly weaponWarmup = new Group();
   /** Every vehicle, parked and ridden. The ridden ones are never released, which keeps the programs of the wear. */
   private readonly vehicleWarmup = new Group();
+  private warmedCar: Group | undefined;
   private equipmentPreparation: Promise<void> | undefined;
   private backgroundRevision = -1;
   private backgroundPreparation: Promise<void> | undefined;
   private backgroundEquipmentPreparation: Promise<void> | undefined;
 
   constructor(private readonly graphics: BattlefieldGraphics) {}
+
+  /** What the scene has only during a pass. */
+  private get spares(): Object3D[] {
+    return [this.weaponWarmup, this.vehicleWarmup, this.graphics.characters.finisherWarmup];
+  }
 
   get contextLost(): boolean {
     return this.graphics.renderer.getContext().isContextLost();
@@ -69,26 +85,26 @@ export class WarmUp implements Warming {
     await Promise.all([this.backgroundPreparation, this.backgroundEquipmentPreparation, awaitTextures()]);
     await step("equipment", () => this.prepareEquipment());
     await step("equipment", () => this.buildVehicles());
-    await step("shaders", () => this.withEverythingShown(() => renderer.compileAsync(scene, camera)));
+    await step("shaders", () => this.compileScene(this.spares));
     await step("effects", () => characters.prepareFinishers(renderer, camera, scene));
     await step("effects", () => this.withEverythingShown(() => occlusion?.prepareShaders(renderer)));
     await step("shaders", () => warmShaders(renderer));
     await awaitTextures();
-    await step("equipment", () =>
-      this.withEverythingShown(() => warmTextures(renderer, scene, layers.threats.labelTextures)),
-    );
+    const unnamed = [...layers.threats.labelTextures, ...filedTextures()];
+    await step("equipment", () => this.withEverythingShown(() => warmTextures(renderer, scene, unnamed)));
     await step("shaders", () => this.drawEverything());
     await step("effects", () => layers.divineStorm.prepareGpu(renderer, camera, scene));
     await step("effects", () => warmShaders(renderer));
   }
 
   /** After a failure the next call goes on where this one stopped. */
-  private prepareEquipment(): Promise<void> {
+  private async prepareEquipment(): Promise<void> {
     this.equipmentPreparation ??= this.buildEquipment().catch((error: unknown) => {
       this.equipmentPreparation = undefined;
       throw error;
     });
-    return this.equipmentPreparation;
+    await this.equipmentPreparation;
+    await this.graphics.characters.prepareFinisherGeometry(); // they may come later than the weapons
   }
 
   private async buildEquipment(): Promise<void> {
@@ -96,11 +112,12 @@ export class WarmUp implements Warming {
       await zeroDelay();
       this.weaponWarmup.add(new Group().add(fieldWeaponModel(kind), stillWeaponModel(kind)));
     }
-    await this.graphics.characters.prepareFinisherGeometry();
   }
 
   /** Not ahead of the assets, like the weapons: which car is built depends on its file. */
   private async buildVehicles(): Promise<void> {
+    if (this.warmedCar !== streetCarModel()) this.vehicleWarmup.clear(); // it came after all
+    this.warmedCar = streetCarModel();
     for (const kind of vehicleKinds.slice(this.vehicleWarmup.children.length)) {
       await zeroDelay();
       const ridden = buildVehicleModel(kind);
@@ -109,10 +126,10 @@ export class WarmUp implements Warming {
     }
   }
 
-  private async compileScene(): Promise<void> {
-    const { renderer, scene, camera } = this.graphics;
-    await renderer.compileAsync(scene, camera);
-    await warmShaders(renderer);
+  private compileScene(spares: readonly Object3D[] = []): Promise<void> {
+    const { renderer, scene, camera, lights } = this.graphics;
+    const parts = [...scene.children, ...spares].filter((part) => part !== lights.root);
+    return compileInPortions(renderer, parts, camera, scene);
   }
 
   private async compileEquipment(): Promise<void> {
@@ -127,8 +144,8 @@ export class WarmUp implements Warming {
 
   /** Only while the work is being started, never across a wait: a run that is staged meanwhile finds its own scene. */
   private withEverythingShown<Result>(work: () => Result): Result {
-    const { scene, characters } = this.graphics;
-    const spares = [this.weaponWarmup, this.vehicleWarmup, characters.finisherWarmup];
+    const { scene } = this.graphics;
+    const { spares } = this;
     scene.add(...spares);
     const conceal = revealAll(scene);
     try {
@@ -139,35 +156,50 @@ export class WarmUp implements Warming {
     }
   }
 
-  /** Draws the whole town off screen and the view on it, then waits until the card has done so. */
+  /** Draws all there is off screen, in portions: all at once would hold the page up for long. Then the view on it. */
   private async drawEverything(): Promise<void> {
-    const { graphics } = this;
-    const { renderer } = graphics;
-    const onScreen = renderer.getRenderTarget() === null;
-    const target = screenLikeTarget(renderer.outputColorSpace);
+    const { renderer, scene } = this.graphics;
+    const target = screenLikeTarget(renderer);
+    const untilDrawn = () => renderer.readRenderTargetPixelsAsync(target, 0, 0, 1, 1, new Uint8Array(4));
+    const all = [scene, ...this.spares].flatMap(drawables);
     try {
-      this.withEverythingShown(() => {
-        this.drawOverview(target);
-        if (onScreen) graphics.draw();
-      });
-      if (onScreen) graphics.draw();
-      if (!this.contextLost) await renderer.readRenderTargetPixelsAsync(target, 0, 0, 1, 1, new Uint8Array(4));
+      for (let next = 0; next < all.length && !this.contextLost; next += portionConfig.size) {
+        const portion = all.slice(next, next + portionConfig.size);
+        this.withEverythingShown(() => this.drawPortion(portion, target));
+        await untilDrawn();
+      }
+      this.graphics.draw();
+      if (!this.contextLost) await untilDrawn();
     } finally {
       target.dispose();
     }
   }
 
-  private drawOverview(target: WebGLRenderTarget): void {
+  /** As seen from above the town, in view or not. */
+  private drawPortion(portion: readonly Object3D[], target: WebGLRenderTarget): void {
     const { renderer, scene } = this.graphics;
     const previous = renderer.getRenderTarget();
     const camera = new PerspectiveCamera(overview.fov, 1, overview.near, overview.far);
     camera.position.set(0, overview.height, overview.back);
     camera.lookAt(0, 0, 0);
+    camera.layers.set(portionConfig.layer);
+    for (const object of portion) object.layers.enable(portionConfig.layer);
     renderer.setRenderTarget(target);
     try {
       withoutCulling(scene, () => renderPasses(this.graphics, camera));
     } finally {
       renderer.setRenderTarget(previous);
+      for (const object of portion) object.layers.disable(portionConfig.layer);
     }
   }
+}
+
+/** What can be drawn under the root. Its lights shine on every portion. */
+function drawables(root: Object3D): Object3D[] {
+  const found: Object3D[] = [];
+  root.traverse((object) => {
+    if (object instanceof Light) object.layers.enable(portionConfig.layer);
+    else if ("material" in object) found.push(object);
+  });
+  return found;
 }

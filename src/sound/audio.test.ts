@@ -23,6 +23,25 @@ test("where the platform has no audio, unlocking fails and everything else stays
   expect([audio.context, audio.blade, audio.motor, audio.thunderStop].filter(Boolean)).toEqual([]);
 });
 
+test.each([
+  ["a broken line is asked for again", () => Promise.reject(new TypeError("Failed to fetch")), 2],
+  ["a refusal is not", async () => new Response("", { status: 404 }), 1],
+])("music that fails by %s", async (_, answer, requests) => {
+  const fetch = vi.spyOn(globalThis, "fetch").mockImplementation(answer);
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  const audio = new GameAudio({ ...defaultSettings });
+  audio.loadMusic();
+  expect(fetch).not.toHaveBeenCalled(); // there is no sound yet
+  audio.graph = Object.assign(Object.create(null), { context: {} });
+  const clock = vi.spyOn(performance, "now");
+  for (const milliseconds of [0, 16, 30_000]) {
+    clock.mockReturnValue(milliseconds);
+    audio.loadMusic();
+    await vi.waitFor(() => expect(warn).toHaveBeenCalled());
+  }
+  expect(fetch).toHaveBeenCalledTimes(requests);
+});
+
 test("each family of effects keeps its spacing", () => {
   const audio = new GameAudio({ ...defaultSettings });
   const clock = vi.spyOn(performance, "now");

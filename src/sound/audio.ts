@@ -3,7 +3,7 @@
 import type { GameSettings } from "../core/saves/settings";
 import type { AudioService, CaptionHandler } from "../core/services/audio";
 import { type BladeHum, energyBlade, stopBlade, updateBlade } from "./blade";
-import { type CombatMood, type CombatScore, updateCombat } from "./combat-score";
+import { type CombatMood, type CombatScore, loadMusic, updateCombat } from "./combat-score";
 import * as effects from "./effects";
 import { applyMix, type SoundGraph, unlock, update } from "./mixer";
 import { engine, type MotorDrone, stopEngine } from "./motor";
@@ -33,9 +33,11 @@ export class GameAudio implements AudioService {
   readonly divineVoice = divineVoice;
 
   // Music
+  musicFrom = 0; // the page time in ms from which it may be asked for
   combatScore: CombatScore | undefined;
   combatMood: CombatMood = "travel";
   moodIn = 0; // s until the mood is chosen again
+  readonly loadMusic = loadMusic;
   readonly updateCombat = updateCombat;
 
   // Films

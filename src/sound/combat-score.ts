@@ -1,6 +1,7 @@
 import { clampNumber, planarDistance } from "../core/geometry";
 import type { RunState } from "../core/run-state";
 import { isHostile } from "../core/tables";
+import { isLineFailure } from "../drawing/loading/outage";
 import type { GameAudio } from "./audio";
 import { audibleGraph } from "./buses";
 import { bufferInto, fadeOut, gainInto, glide } from "./synth";
@@ -18,6 +19,7 @@ const scoreConfig = {
   longestFrame: 0.1,
   startLead: 0.02,
   fadeLag: 0.65,
+  retryAfter: 20_000, // ms
 } as const;
 
 export function combatScoreFile(mood: CombatMood): string {
@@ -79,8 +81,24 @@ export class CombatScore {
   }
 }
 
-/** One file after the other, to leave the line free for the street's own assets. */
-export async function loadCombatScore(context: BaseAudioContext, bus: AudioNode): Promise<CombatScore> {
+/** Once there is sound. What a broken line keeps away is asked for again later; what the server refuses, never. */
+export function loadMusic(this: GameAudio): void {
+  const { graph } = this;
+  if (!graph || performance.now() < this.musicFrom) return;
+  this.musicFrom = Infinity;
+  loadCombatScore(graph.context, graph.music).then(
+    (score) => {
+      this.combatScore = score;
+    },
+    (error) => {
+      console.warn("Playing without music.", error);
+      if (isLineFailure(error)) this.musicFrom = performance.now() + scoreConfig.retryAfter;
+    },
+  );
+}
+
+/** One file after the other, to leave the line free for what play needs. */
+async function loadCombatScore(context: BaseAudioContext, bus: AudioNode): Promise<CombatScore> {
   const buffers: AudioBuffer[] = [];
   for (const mood of combatMoods) {
     const response = await fetch(combatScoreFile(mood));

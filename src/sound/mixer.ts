@@ -2,7 +2,6 @@ import type { GameSettings } from "../core/saves/settings";
 import type { CaptionHandler } from "../core/services/audio";
 import type { GameAudio } from "./audio";
 import { type Bus, isAudible } from "./buses";
-import { loadCombatScore } from "./combat-score";
 import { RadioQueue } from "./radio-queue";
 import { gainInto, glide } from "./synth";
 
@@ -61,12 +60,6 @@ function powerUp(audio: GameAudio): SoundGraph {
   audio.graph = graph;
   audio.radio = new RadioQueue(graph.context, graph.voice, duckingRelay(audio));
   void Promise.allSettled([audio.radio.preloadDivine(), audio.radio.preloadKick()]); // tried again when called for
-  loadCombatScore(graph.context, graph.music).then(
-    (score) => {
-      audio.combatScore = score;
-    },
-    (error) => console.warn("Playing without music.", error),
-  );
   return graph;
 }
 

@@ -19,7 +19,7 @@ test("Riverside's building: in by E, up to Emrick, over a reload to the same pla
   await page.keyboard.press("KeyE");
   await tab.until(isInside);
   await page.unroute("**/assets/**");
-  expect(await page.locator("#ui").isVisible()).toBe(false);
+  expect(await page.locator("#ui > *").filter({ visible: true }).count()).toBe(0);
   await tab.until(() => document.querySelector(".breach-caption")?.textContent?.includes("chirps"));
 
   await place(tab, { enemies: [], x: -6, y: storey, z: -1, yaw: 0 });
@@ -46,4 +46,19 @@ test("Riverside's building: in by E, up to Emrick, over a reload to the same pla
   await tab.until(() => document.querySelector("#toast")?.textContent === "EMRICK FOLLOWING / GREEN EVAC");
   expect((await tab.state()).breach).toMatchObject({ phase: "complete", rewarded: true });
   expect(tab.errors).toEqual([]);
+});
+
+test("a building that lacks its people opens at another try, once they can be had", async () => {
+  const tab = await openPage({ scene: "building-door", settings: { controlMode: "advanced" }, films: true });
+  const { page } = tab;
+  await page.route("**/models/authored-patient*", (route) => route.fulfill({ status: 404 }));
+  await tab.until(() => window.game?.state);
+  await tab.skipFilms();
+  await tab.until(() => !window.game.graphics.preparing);
+  await page.keyboard.press("KeyE");
+  await tab.until(() => document.querySelector("#toast")?.textContent?.endsWith("TRY AGAIN"));
+  await page.unroute("**/models/authored-patient*");
+  await page.evaluate(() => window.game.resume());
+  await page.keyboard.press("KeyE");
+  await tab.until(isInside);
 });

@@ -139,6 +139,10 @@ test("a message that found no answer keeps its number until it changes, and a re
   await send();
   replies.ticket = new Error("Wait a moment before sending.");
   await turnTo(page, "textarea");
+  await page.locator("textarea").focus();
+  for (const held of ["Enter", "Enter", "Space", "Space"]) await page.keyboard.down(held);
+  for (const held of ["Enter", "Space"]) await page.keyboard.up(held);
+  expect(await page.locator("textarea").inputValue()).toBe("The bridge is out.\n\n  ");
   await page.locator("textarea").fill("The bridge is out again.");
   await page.locator("textarea").dispatchEvent("keydown", { key: "Escape", isComposing: true }); // ends a word, not the form
   await send();
@@ -150,6 +154,13 @@ test("a message that found no answer keeps its number until it changes, and a re
   const [first, again, changed, last] = posts.map(({ requestId }) => requestId);
   expect([again === first, changed === first, last === changed]).toEqual([true, false, true]);
 
+  await turnTo(page, "summary");
+  await page.locator("summary").click();
+  await page.locator(".fitted-reader").waitFor();
+  for (let held = 0; held < 3; held++) await page.keyboard.down("Escape");
+  expect(await page.locator(".fitted-reader").count()).toBe(0);
+  expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([]);
+  await page.keyboard.up("Escape");
   await page.keyboard.press("Escape");
   expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([["close-panel"]]);
 });

@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { storageKeys } from "../../src/core/saves/storage";
+import { scenes } from "../scenes";
 import { openPage } from "./open-page";
 
 /** Runs in the page. */
@@ -25,6 +27,28 @@ test("keys move the hero; a hidden tab and the end of fullscreen pause him until
   await tab.until(() => document.fullscreenElement);
   await page.evaluate(() => document.exitFullscreen());
   await tab.untilPhase("paused");
+});
+
+test("a saved run outlives a hand that presses twice, and Escape takes the question back", async () => {
+  const run = scenes.ironworks();
+  const tab = await openPage({ run });
+  const { page } = tab;
+  const stored = () => page.evaluate((key) => localStorage.getItem(key), storageKeys.run);
+  const saved = await stored();
+  expect(await tab.state()).toMatchObject({ phase: "ready", district: run.district });
+  const deploy = page.locator('[data-action="deploy"]:not([data-value])');
+  await deploy.focus();
+  for (const key of ["Enter", "Enter", "Enter"]) await page.keyboard.press(key);
+  await page.getByRole("alertdialog").waitFor();
+  await page.waitForTimeout(700); // or it is one more press
+  await page.keyboard.press("Escape");
+  await deploy.waitFor();
+  expect([await stored(), (await tab.state()).phase]).toEqual([saved, "ready"]);
+
+  await page.locator('[data-action="continue"]').focus();
+  for (const key of ["Space", "Space"]) await page.keyboard.press(key); // the second one would arm the 5-speed
+  await tab.untilPhase("playing");
+  expect((await tab.state()).player.weapon).toBe("rifle");
 });
 
 test("the left mouse button alone fires, whatever the right one does", async () => {

@@ -54,6 +54,20 @@ test("the studio's film comes first, the hero's intro follows a skip, and both l
   ).toEqual([undefined, false]);
 });
 
+test("a double click on a film's skip button presses nothing beneath, and opens no second film on a replay button", async () => {
+  const { page } = await openPage();
+  const film = page.locator(".opening-player");
+  await page.evaluate(() => window.game.action("field-tab", "display"));
+  const replay = page.locator('[data-action="replay-intro"]');
+  while (!(await replay.isVisible())) await page.locator('[data-page="next"]').click();
+  await replay.dblclick();
+  await film.waitFor();
+  await page.waitForTimeout(600);
+  await film.locator('[data-opening="skip"]').dblclick();
+  expect(await film.count()).toBe(0);
+  expect(await page.locator('.field-menu[data-tab="display"]').count()).toBe(1);
+});
+
 test.each([true, false])(
   "before there is a game, the hero's intro is fetched if it will follow (%s)",
   async (storyIntro) => {

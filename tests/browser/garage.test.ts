@@ -45,6 +45,26 @@ test("without a drawing context the garage says so, and fits every window with i
   }
 });
 
+/** Runs in the page: how bright the room is at the end of the frame in which it gets another size. */
+function resizeRoom(): Promise<number> {
+  const stage = document.querySelector<HTMLElement>(".garage-stage");
+  const canvas = stage?.querySelector("canvas");
+  const pen = new OffscreenCanvas(1, 1).getContext("2d");
+  if (!stage || !canvas || !pen) throw new Error("There is no room.");
+  const before = stage.clientHeight;
+  requestAnimationFrame(() => {
+    stage.style.height = `${before / 2}px`;
+  });
+  return new Promise((see) => {
+    const afterDrawing = new ResizeObserver(() => {
+      if (stage.clientHeight === before) return;
+      pen.drawImage(canvas, 0, 0, 1, 1);
+      see(Math.max(...pen.getImageData(0, 0, 1, 1).data.subarray(0, 3)));
+    });
+    afterDrawing.observe(stage);
+  });
+}
+
 test("the garage shows who is home, and gives everything back when it closes", async () => {
   const tab = await openScreen({ size: { width: 320, height: 320 }, settings: { reducedMotion: true } });
   const { page } = tab;
@@ -61,6 +81,7 @@ test("the garage shows who is home, and gives everything back when it closes", a
     "garage-medic",
     "garage-convoy",
   ]);
+  expect(await page.evaluate(resizeRoom)).toBeGreaterThan(20);
   await page.evaluate(() => window.interfaceFixture.ui.garageFocus("bench"));
   expect(await page.locator('nav [aria-pressed="true"]').allInnerTexts()).toEqual(["WOBBIN"]);
 

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { inSimpleStickZone } from "../../src/app/stick";
+import { inSimpleStickZone } from "../../src/interface/stick";
 import type { TabOptions } from "../../tools/browser/tab";
 import { openPage } from "./open-page";
 

@@ -201,6 +201,8 @@ test("with a thumb on the stick a second finger reloads, drags the fire button, 
   const thumb = await fingerOn(".breach-stick", 0);
   const pushed = await fingerOn(".breach-stick", 0, 70);
   await touch("touchStart", thumb);
+  await touch("touchMove", await fingerOn(".breach-stick", 0, 14));
+  expect((await state()).move.x).toBeCloseTo(14 / 35);
   await touch("touchMove", pushed);
   const palm = await fingerOn(".breach-stick", 1, -20);
   await touch("touchStart", pushed, palm);
@@ -220,6 +222,10 @@ test("with a thumb on the stick a second finger reloads, drags the fire button, 
   const turned = await state();
   expect(turned.firing).toBe(true);
   expect((turned.yaw ?? 0) - (start.yaw ?? 0)).toBeCloseTo((84 / 844) * 3.8);
+  const heel = await fingerOn(".breach-fire", 2, 8);
+  await touch("touchStart", pushed, dragged, heel);
+  await touch("touchEnd", heel);
+  expect((await state()).firing).toBe(true);
   await touch("touchEnd", dragged);
   expect((await state()).firing).toBe(false);
 

@@ -71,3 +71,22 @@ test("a building whose code can't be loaded leaves the hero at its door, and ope
   await leave(tab);
   expect(await cost(tab)).toMatchObject({ geometries, textures });
 });
+
+test("a picture that is lost inside is told of, and the fight waits when it is back, inside or in the street", async () => {
+  const tab = await openPage({ scene: "building-riverside", size: { width: 320, height: 180 } });
+  const { page } = tab;
+  await tab.until(() => window.game.breachView && !window.game.breachOpening);
+  const loser = await page.evaluateHandle(() =>
+    document.querySelector<HTMLCanvasElement>("#game canvas")?.getContext("webgl2")?.getExtension("WEBGL_lose_context"),
+  );
+  for (const leaves of [false, true]) {
+    await loser.evaluate((context) => context?.loseContext());
+    await page.getByText("Waiting for graphics recovery").waitFor();
+    await page.keyboard.press("Escape"); // closes the menu
+    await tab.untilPhase("playing");
+    if (leaves) await leave(tab);
+    expect(await page.locator(".field-preparation").isVisible()).toBe(false); // it would hide the word
+    await loser.evaluate((context) => context?.restoreContext());
+    await tab.untilPhase("paused");
+  }
+});

@@ -63,3 +63,41 @@ test("the whole cast comes; the street is prepared again after a lost context, a
   expect(warnings.join()).not.toContain("bindFramebuffer"); // the reflections would be black
   expect(tab.errors).toEqual([]);
 });
+
+/** Runs in the page, and takes the place of all drawing: the sizes in which the canvas was shown without a picture. */
+function watchCanvas(): string[] {
+  const { graphics } = window.game;
+  const canvas = document.querySelector<HTMLCanvasElement>("#game canvas");
+  const sizeNow = () => `${canvas?.width} x ${canvas?.height}`;
+  const blank: string[] = [];
+  let drawn = sizeNow();
+  const draw = () => {
+    drawn = sizeNow();
+  };
+  Object.defineProperties(graphics, { preparing: { value: false }, draw: { value: draw } });
+  const afterDrawing = new ResizeObserver(() => {
+    if (sizeNow() !== drawn) blank.push(sizeNow());
+  });
+  afterDrawing.observe(document.documentElement);
+  return blank;
+}
+
+/** Runs in the page: how wide the canvas is once the window has had two frames for it. */
+async function settledWidth(): Promise<number | undefined> {
+  for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame);
+  return document.querySelector<HTMLCanvasElement>("#game canvas")?.width;
+}
+
+test("the street's canvas follows the window and its display, and is never shown blank", async () => {
+  const size = { width: 320, height: 180 };
+  const { page } = await openPage({ scene: "pause", size, settings: { quality: "high" } });
+  const blank = await page.evaluateHandle(watchCanvas);
+  await page.setViewportSize({ ...size, width: 360 });
+  expect(await page.evaluate(settledWidth)).toBe(360);
+  expect(await blank.jsonValue()).toEqual([]);
+
+  const display = await page.context().newCDPSession(page);
+  const finer = { ...size, width: 360, deviceScaleFactor: 2, mobile: false };
+  await display.send("Emulation.setDeviceMetricsOverride", finer);
+  expect(await page.evaluate(settledWidth)).toBe(540);
+});

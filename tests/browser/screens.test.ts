@@ -287,19 +287,98 @@ test("a second press on a button that has gone does nothing to what took its pla
   expect(await sentActions(tab)).toEqual([...once, ...once, ["settings"]]);
 });
 
-test("a press that was made before the result could be read does nothing, however late the page hears of it", async () => {
+/** Runs in the page: from now on every action leads to the start screen with a saved run, but DEPLOY asks. */
+function leadToStart([run, next]: RunState[]): void {
+  const { ui, profile, actions } = window.interfaceFixture;
+  const answer = (...action: string[]) => {
+    actions.push(action.filter((part) => part));
+    if (action[0] === "deploy") ui.deployConfirm();
+    else ui.showPhase(next, profile, true, true);
+  };
+  Object.assign(ui, { onAction: answer });
+  ui.showPhase(run, profile, true, true);
+}
+
+test("a key that is pressed twice saves and leaves the run, or asks, and does nothing else, however slow the machine", async () => {
+  const tab = await openScreen({ size: windows[0] });
+  const { page } = tab;
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  await page.evaluate(leadToStart, [scenes.pause(), scenes.start()]);
+  await page.locator('[data-action="save-exit"]').evaluate((button) => button.focus());
+  for (const [pressed, next] of [
+    ["save-exit", "DEPLOY"],
+    ["deploy", "CANCEL"],
+    ["cancel-restart", "DEPLOY"],
+  ]) {
+    await page.keyboard.press("Enter");
+    await page.clock.runFor(11); // the focus moves before a frame shows
+    expect(await focused()).toBe(next);
+    for (const key of ["Enter", "Space"]) await page.keyboard.press(key);
+    await page.clock.runFor(300);
+    for (const key of ["Enter", "Space"]) await page.keyboard.press(key);
+    expect(await sentActions(tab)).toEqual([[pressed]]);
+    await page.clock.runFor(700);
+  }
+  await page.keyboard.press("Enter");
+  await page.clock.runFor(11);
+  await page.keyboard.press("Shift+Tab"); // on purpose
+  await page.clock.runFor(650);
+  await page.keyboard.press("Enter");
+  expect(await sentActions(tab)).toEqual([["deploy"], ["deploy", "confirmed"]]);
+});
+
+test("a double click on a button that listens for itself leaves alone what lies beneath", async () => {
+  const tab = await openScreen({ scene: "pause", size: windows[1] });
+  const { page } = tab;
+  await page.locator('[data-page="next"]').click();
+  await page.locator('summary[aria-label^="REQUIRED MISSIONS"]').dblclick();
+  await page.waitForTimeout(600); // or it is one more tap
+  await page.getByRole("button", { name: "Back to guide" }).dblclick();
+  expect(await page.locator(".fitted-reader").count()).toBe(0);
+  expect(await sentActions(tab)).toEqual([]);
+
+  await page.evaluate((run) => {
+    const { ui, profile, actions } = window.interfaceFixture;
+    const close = (...action: string[]) => {
+      actions.push(action);
+      if (action[0] === "close-panel") ui.showPhase(run, profile, false, true);
+    };
+    Object.assign(ui, { onAction: close });
+    ui.showVictoryCard(run);
+  }, scenes.victory());
+  await page.getByLabel("Return to mission result").dblclick();
+  expect(await sentActions(tab)).toEqual([["close-panel"]]);
+});
+
+/** Runs in the page: presses RESTART too early, told of it late, and then on purpose. */
+async function pressEarlyAndLate({ run, asks }: { run: RunState; asks: boolean }): Promise<void> {
+  const { ui, profile } = window.interfaceFixture;
+  ui.showPhase(run, profile, false);
+  if (asks) ui.restartConfirm();
+  const press = new PointerEvent("pointerdown", { pointerType: "mouse", bubbles: true });
+  while (!(performance.now() > ui.armedAt)) await new Promise(requestAnimationFrame);
+  const again = ui.modal.querySelector('[data-action="restart"]');
+  for (const down of [press, new PointerEvent("pointerdown", { pointerType: "mouse", bubbles: true })]) {
+    again?.dispatchEvent(down);
+    again?.dispatchEvent(new PointerEvent("pointerup", { pointerType: "mouse", bubbles: true }));
+    again?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1 }));
+  }
+}
+
+test("a press made before the result, or the question, could be read does nothing, however late the page hears of it", async () => {
   const tab = await openScreen({ scene: "play", size: windows[0] });
-  await tab.page.evaluate(async (run) => {
+  for (const asks of [false, true]) {
+    await tab.page.evaluate(pressEarlyAndLate, { run: scenes.defeat(), asks });
+    expect(await sentActions(tab)).toEqual([["restart"]]);
+  }
+  await tab.page.evaluate((run) => {
     const { ui, profile } = window.interfaceFixture;
-    ui.showPhase(run, profile, false);
-    const press = new PointerEvent("pointerdown", { pointerType: "mouse", bubbles: true });
-    while (!(performance.now() > ui.armedAt)) await new Promise(requestAnimationFrame);
-    const again = ui.modal.querySelector('[data-action="restart"]');
-    for (const down of [press, new PointerEvent("pointerdown", { pointerType: "mouse", bubbles: true })]) {
-      again?.dispatchEvent(down);
-      again?.dispatchEvent(new PointerEvent("pointerup", { pointerType: "mouse", bubbles: true }));
-      again?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1 }));
-    }
+    ui.showSettings("dead");
+    ui.closePanel();
+    ui.showPhase(run, profile, false, true);
+    ui.modal.querySelector<HTMLElement>('[data-action="restart"]')?.click(); // he comes from a panel, not from the fight
   }, scenes.defeat());
   expect(await sentActions(tab)).toEqual([["restart"]]);
 });

@@ -9,6 +9,7 @@ async function openUnlocked() {
   await tab.page.evaluate(() => window.sound.shot());
   expect(await tab.page.evaluate(() => window.sound.context)).toBeUndefined();
   await tab.page.click("button");
+  await tab.page.evaluate(() => window.sound.loadMusic());
   await tab.until(() => window.sound.context?.state === "running" && window.sound.combatScore);
   return tab;
 }

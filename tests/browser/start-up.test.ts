@@ -25,6 +25,22 @@ test("a named scene opens, and its run goes on and is saved when the page is lef
   expect(tab.errors).toEqual([]);
 });
 
+test("an outage while the code loads, and one while the models do, cost time and nothing else", async () => {
+  const tab = await openPage({ films: true });
+  const breakLine = async () => {
+    await tab.page.context().setOffline(true);
+    await tab.page.waitForTimeout(3000);
+    await tab.page.context().setOffline(false);
+  };
+  await breakLine();
+  await tab.until(() => window.game?.state);
+  await breakLine();
+  await tab.skipFilms();
+  await tab.until(() => !window.game.graphics.preparing);
+  expect((await tab.page.evaluate(() => window.game.graphics.preparationStatus())).error).toBe("");
+  expect(tab.warnings.filter((text) => /unavailable|Using/.test(text))).toEqual([]);
+});
+
 test("garage, victory card and community open though an update has replaced the files behind the page", async () => {
   const tab = await openPage({ scene: "victory" });
   const { page } = tab;

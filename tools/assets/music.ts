@@ -1,5 +1,5 @@
 // Records the three arrangements of the combat music into public/audio/music.
-import { mkdirSync } from "node:fs";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { combatMoods, combatScoreFile } from "../../src/sound/combat-score";
 import { band, type Stem } from "./music/band";
 import { meter } from "./music/bars";
@@ -11,6 +11,8 @@ const musicConfig = {
   underVoices: 6, // dB
   headroom: 0.1, // sox clips at 1
   pump: { depth: 0.4, dip: 0.008, recovery: 0.09 }, // share, s, s
+  header: 44, // bytes before the samples
+  rounding: 8, // of a sample's 65,536 levels
 } as const;
 
 // Cut from both ends, since sox hangs up on input that it has no use for.
@@ -29,6 +31,16 @@ function record({ play, effects, pumps }: Stem): Sound {
   return pumps ? rounds.map((sample, index) => sample * pumpAt(index)) : rounds;
 }
 
+/** Nobody hears the difference, and the server sends a quarter less. */
+function roundSamples(file: string): void {
+  const { header, rounding } = musicConfig;
+  const bytes = readFileSync(file);
+  for (let at = header; at < bytes.length; at += 2) {
+    bytes.writeInt16LE(Math.round(bytes.readInt16LE(at) / rounding) * rounding, at);
+  }
+  writeFileSync(file, bytes);
+}
+
 const takes = Object.values(band).map((stem) => {
   const sound = record(stem);
   return { sound, wanted: stem.loudness, recorded: loudnessOf(sound) };
@@ -43,5 +55,6 @@ for (const mood of combatMoods) {
   const { rate, underVoices } = musicConfig;
   const file = `public/${combatScoreFile(mood)}`;
   writeWave(level(mix(...tracks)), file, rate, `gain -${underVoices} rate -v ${rate} ${middleRound}`);
+  roundSamples(file);
   console.log(file);
 }

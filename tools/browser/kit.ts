@@ -31,11 +31,15 @@ export interface GameBrowser {
   close(): Promise<void>;
 }
 
-/** Builds the game with its fixture pages, `?scene=` and `window.game`. */
-export function buildForTests(): void {
+function build(...flags: string[]): void {
   // In a process of its own: the test runner's NODE_ENV would make it a development build.
   const env = { ...process.env, NODE_ENV: "production" };
-  execSync("npx vite build --mode test --logLevel warn", { env, stdio: "inherit" });
+  execSync(["npx vite build --mode test --logLevel warn", ...flags].join(" "), { env, stdio: "inherit" });
+}
+
+/** Builds the game with its fixture pages, `?scene=` and `window.game`. */
+export function buildForTests(): void {
+  build();
 }
 
 function launchChromium(): Promise<Browser> {
@@ -67,9 +71,9 @@ export async function startBrowser(): Promise<GameBrowser> {
   };
 }
 
-/** Builds, lends a browser to `use`, and leaves nothing running. */
-export async function withBrowser(use: (browser: GameBrowser) => Promise<void>): Promise<void> {
-  buildForTests();
+/** Builds with these flags, lends a browser to `use`, and leaves nothing running. */
+export async function withBrowser(use: (browser: GameBrowser) => Promise<void>, ...flags: string[]): Promise<void> {
+  build(...flags);
   const browser = await startBrowser();
   try {
     await use(browser);

@@ -23,6 +23,8 @@ export interface TabOptions {
   films?: boolean;
   /** Nothing at all is stored, as at a first visit. */
   firstVisit?: boolean;
+  /** What is done to the empty page before it loads. */
+  prepare?: (page: Page) => Promise<void>;
 }
 
 /** One open page. Its waits go by the game's state, since the game runs slower than the clock here. */
@@ -121,6 +123,7 @@ export async function openTab(browser: Browser, site: string, options: TabOption
   const tab = new Tab(await context.newPage());
   const crash = new Promise((resolve) => tab.page.once("pageerror", resolve));
   try {
+    await options.prepare?.(tab.page);
     const response = await tab.page.goto(url.href, { waitUntil: options.films ? "commit" : "load" });
     if (!response?.ok()) throw new Error(`${url.pathname} answers ${response?.status()}.`);
     if (options.films) await tab.page.waitForSelector("#studio-intro");

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from "node:timers/promises";
 import type { CDPSession, Page } from "playwright-core";
 import type { ThumbOrder } from "../../tests/page-bot";
 
@@ -47,6 +48,18 @@ export class Thumbs {
     const right = { id: 1, ...centre };
     // At once: a slow page would answer the first only after the time that a tap may take.
     await Promise.all([this.touch("touchStart", this.left, right), this.touch("touchEnd", right)]);
+  }
+
+  /** One finger taps the same place twice, whatever the first tap brings there. */
+  async tapTwice(selector: string, pause: number): Promise<void> {
+    await this.lift();
+    const centre = await this.centreOf(selector);
+    if (!centre) return;
+    const tap = () => {
+      const finger = { id: 0, ...centre };
+      return Promise.all([this.touch("touchStart", finger), this.touch("touchEnd")]);
+    };
+    await Promise.all([tap(), sleep(pause).then(tap)]);
   }
 
   /** Shares of the stick's reach, to the right and down. */

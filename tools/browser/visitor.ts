@@ -1,7 +1,9 @@
+import { setTimeout as sleep } from "node:timers/promises";
 import type { Tab } from "./tab";
 import type { Thumbs } from "./thumbs";
 
 const visitorConfig = { leg: 1.1, pictureEvery: 20, longestFrame: 0.05, thought: 0.1 } as const; // s
+const secondPress = 150; // ms after the first
 
 const nextPage = '[data-page="next"]:enabled:not([inert] *)';
 
@@ -63,23 +65,34 @@ export class Visitor {
 
   /** Taps a control, or tabs to it and presses Enter; turns the pages of a menu to find it. */
   async press(selector: string): Promise<void> {
+    await this.reach(selector);
+    if (this.thumbs) await this.thumbs.tap(selector);
+    else await this.tab.page.keyboard.press("Enter");
+  }
+
+  /** As a trembling hand does. */
+  async pressTwice(selector: string): Promise<void> {
+    const { keyboard } = this.tab.page;
+    await this.reach(selector);
+    if (this.thumbs) await this.thumbs.tapTwice(selector, secondPress);
+    else await Promise.all([keyboard.press("Enter"), sleep(secondPress).then(() => keyboard.press("Enter"))]);
+  }
+
+  /** Finds a control, for a key by tabbing to it. */
+  private async reach(selector: string): Promise<void> {
     const { page } = this.tab;
     const control = page.locator(selector).filter({ visible: true }).first();
     await page.locator(selector).first().waitFor({ state: "attached" });
     await page.evaluate(() => new Promise(requestAnimationFrame)); // a menu is cut into pages in the next frame
     await page.waitForTimeout(800); // once seen, a screen ignores presses that may have been meant for the one before
     while (!(await control.isVisible()) && (await page.isVisible(nextPage))) await this.press(nextPage);
-    if (this.thumbs) {
-      await page.evaluate(letDraw, true);
-      return this.thumbs.tap(selector);
-    }
-    await page.evaluate(letDraw, false);
-    for (let tabs = 0; !(await control.evaluate((element) => element === document.activeElement)); tabs++) {
+    if (!this.thumbs) await page.evaluate(letDraw, false);
+    const isReached = () => this.thumbs || control.evaluate((element) => element === document.activeElement);
+    for (let tabs = 0; !(await isReached()); tabs++) {
       if (tabs > 40) throw new Error(`The Tab key never reaches ${selector}`);
       await page.keyboard.press("Tab");
     }
     await page.evaluate(letDraw, true); // the control may open a field
-    await page.keyboard.press("Enter");
   }
 
   async reload(): Promise<void> {

@@ -69,6 +69,8 @@ export function quietGraphics(settings: GameSettings, page: Page): GraphicsServi
       return isInAlley(view.hero, boxes);
     },
     preparing: false,
+    isOutgrown: false,
+    fitWindow: () => {},
     preparationStage: "ready",
     threatSafeAreas: [],
     cameraObjective: undefined,
@@ -83,6 +85,7 @@ export function quietGraphics(settings: GameSettings, page: Page): GraphicsServi
       view.hero = player;
     },
     prepareBattlefield: async () => {},
+    recallCharacters: async () => {},
     preparationStatus: () => ({ step: "ready", error: "", timings: [], fullPasses: 0 }),
     diagnostics: () => ({ drawCalls: 0, triangles: 0, geometries: 0, textures: 0, programs: 0 }),
     resize: () => view.resize(page, settings),

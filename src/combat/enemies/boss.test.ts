@@ -1,9 +1,8 @@
 import { expect, test, vi } from "vitest";
-import { createHordeStreet, enemyAt, playUntil } from "../../../tests/empty-street";
+import { createHordeStreet, enemyAt, playStorable, playUntil } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
 import { type Point, planarDistance } from "../../core/geometry";
 import { createRun, killQuota, type RunState } from "../../core/run-state";
-import { holdCycler } from "../../missions/kit/work";
 import { bossArrivalConfig, stageBossArrival } from "./boss";
 
 const open = () => true;
@@ -81,9 +80,9 @@ test.each([
 });
 
 test.each([
-  ["when he is overdue", false, 5],
-  ["no sooner after a wait for a mission", true, 9],
-])("the boss comes from outside a picture that shows none of its places, %s", (_, isHeld, seconds) => {
+  ["when he is overdue", false],
+  ["no sooner for a wait that a mission has ended", true],
+])("the boss comes from outside a picture that shows none of its places, %s", (_, isInterrupted) => {
   const game = createHordeStreet();
   const { matrixWorldInverse, projectionMatrix } = game.graphics.camera;
   const zoomed = Array.from(projectionMatrix.elements, (entry, place) => (place < 8 ? 10 * entry : entry));
@@ -92,8 +91,14 @@ test.each([
     projectionMatrix: { elements: zoomed },
   });
   const run = reachFinale(game.state);
-  if (isHeld) holdCycler(game);
-  expect(playUntil(game, () => run.bossArrival)).toBeGreaterThan(seconds - 0.1);
+  if (isInterrupted) {
+    playUntil(game, () => game.finaleWait > 4);
+    const { relay } = run;
+    run.relay = undefined;
+    playStorable(game, 0.1);
+    run.relay = relay;
+  }
+  expect(playUntil(game, () => run.bossArrival)).toBeGreaterThan(4.9);
   expect(playUntil(game, () => run.bossSpawned)).toBeCloseTo(3, 1);
 });
 

@@ -17,9 +17,9 @@ import { distanceToHero, type Enemy, isFlankKind } from "./enemy";
 import { seesAcrossRack, stepAftershock, stepSpecialAttack } from "./enemy-attacks";
 import { rememberRamContacts, touchHero } from "./enemy-contact";
 import { flankTarget, isLiveWarden, postGuards, type WardenGesture, wardenGestureTarget } from "./entourage";
-import { walkingMargin } from "./hero-search";
 import { approachDirection, chargeSpeed } from "./intents";
 import { firstBeside } from "./steering";
+import { walkingMargin } from "./ways-to-hero";
 
 const speedPerHeat = 0.08;
 const earlyWaveFactors: readonly number[] = [1.2, 1.14, 1.08]; // Riverside's walkers and runners, by wave
@@ -141,23 +141,13 @@ function detourCorner(game: WrackfenGame, enemy: Enemy, obstacle: Obstacle): Poi
   );
 }
 
-/** Where somebody who is stuck should walk next. */
-function leadOn(
-  { state, supplyAccess, heroSearch, bossSearch }: WrackfenGame,
-  enemy: Enemy,
-  dt: number,
-): Point | undefined {
-  if (enemy.kind === "boss") return bossSearch.waypoint(supplyAccess, enemy, state.player, dt);
-  return heroSearch.waypoint(enemy, state.player);
-}
-
 /** Turns and drives an enemy that isn't attacking. */
 function walk(game: WrackfenGame, enemy: Enemy, body: Body, sees: boolean, dt: number): void {
   const { player: hero, district } = game.state;
   const { goal, beside } = turn;
   const standoff = standoffSpeed(enemy.kind, sees);
   const chasing = goal === hero && turn.speed > 0 && standoff === undefined && !enemy.order;
-  const waypoint = chasing ? leadOn(game, enemy, dt) : undefined;
+  const waypoint = chasing ? game.heroSearch.waypoint(game.supplyAccess, enemy, hero) : undefined;
   if (standoff !== undefined) turn.speed = standoff;
   if (enemy.stagger) turn.speed = 0;
   enemy.angle = turnToward(enemy, waypoint ?? goal, dt);
@@ -202,7 +192,7 @@ export function moveEnemies(this: WrackfenGame, dt: number): void {
   this.kickRackWarned = false;
   this.fuelThreats.clear();
   postGuards(this, warden, !this.practice && !isRecoveryOpen(run.wardenRecovery) && !gesture, dt);
-  this.heroSearch.update(this.supplyAccess, run.player, dt);
+  this.heroSearch.update(dt);
 
   roll.length = run.zombies.length;
   for (let place = 0; place < roll.length; place++) roll[place] = run.zombies[place];

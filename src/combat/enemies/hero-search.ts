@@ -1,111 +1,96 @@
-import { type Point, planarDistance } from "../../core/geometry";
-import { type AccessGrid, gridSize, stepOffsets } from "../../core/street/access-grid";
+import type { Point } from "../../core/geometry";
+import type { AccessGrid } from "../../core/street/access-grid";
+import type { EnemyKind } from "../../core/tables";
 import type { Enemy } from "./enemy";
-
-/** The room that a walker needs to pass an obstacle. */
-export const walkingMargin = 0.38; // m
+import { WaysToHero } from "./ways-to-hero";
 
 const searchConfig = {
   every: 0.5, // s
-  patience: 2, // s without coming nearer
-  lookAhead: 3, // cells
-  anchorMargin: 0.2, // m: less than any body's radius, so that one pressed to a wall finds its cell
+  patience: 2, // s without headway
+  headway: 3, // steps; who comes less near than that only slides along a wall
+  corner: 0.5, // m; so near to a corner it is led to the next
 } as const;
-const unreached = -1;
 
-/** How an enemy without a clear line to the hero is getting on. */
+/** How an enemy is getting on. */
 interface Chase {
-  nearest: number; // the fewest cells that it has been from him
+  lookAt: number; // s; when it looks again
+  nearest: number; // the fewest steps that it has been from the hero since it lost the clear line to him
   stalled: number; // seconds since then
+  goal: Point | undefined; // where it is led: to the corner, or to the hero himself
+  readonly corner: Point;
 }
 
-function cellUnder(grid: AccessGrid, point: Point): number | null {
-  const cell = grid.index(Math.round(point.x), Math.round(point.z));
-  const inGrid = Math.abs(point.x) < gridSize / 2;
-  return inGrid && grid.reachable[cell] ? cell : grid.routeAnchor(point, searchConfig.anchorMargin);
+function isAt(enemy: Enemy, { x, z }: Point): boolean {
+  return Math.abs(x - enemy.x) < searchConfig.corner && Math.abs(z - enemy.z) < searchConfig.corner;
 }
 
-/** Every cell's walking distance to the hero: leads on those whom steering by corners has left stuck. Not saved. */
+/** Leads on those whom steering by corners has left stuck. Not saved. */
 export class HeroSearch {
-  private readonly steps = new Int16Array(gridSize * gridSize);
-  private readonly queue = new Int16Array(gridSize * gridSize);
-  private readonly centres = new Array<Point | undefined>(gridSize * gridSize);
+  private readonly ways = new Map<EnemyKind, WaysToHero>();
   private readonly chases = new WeakMap<Enemy, Chase>();
-  private grid: AccessGrid | undefined;
-  private age = 0; // seconds; 0 in the step of a search
+  private clock = 0; // s
+  private searchedAt = 0; // two kinds' searches in one step would be felt
 
-  update(grid: AccessGrid, hero: Point, dt: number): void {
-    this.age += dt;
-    if (this.age < searchConfig.every && grid === this.grid) return;
-    this.age = 0;
-    this.grid = grid;
-    this.steps.fill(unreached);
-    const start = cellUnder(grid, hero);
-    if (start !== null) this.flood(grid, start);
+  update(dt: number): void {
+    this.clock += dt;
   }
 
   /** Where a stuck enemy should walk next; nothing for one that gets on by itself. */
-  waypoint(enemy: Enemy, hero: Point): Point | undefined {
-    const { grid } = this;
-    const chase = this.chases.get(enemy);
-    const stuck = chase !== undefined && chase.stalled >= searchConfig.patience;
-    if (!grid || (!stuck && this.age > 0)) return;
-    if (grid.clearRoute(enemy, hero, walkingMargin)) {
-      this.chases.delete(enemy);
+  waypoint(grid: AccessGrid, enemy: Enemy, hero: Point): Point | undefined {
+    const chase = this.chases.get(enemy) ?? this.begin(enemy);
+    const { goal, corner } = chase;
+    if (this.clock >= chase.lookAt || (goal === corner && isAt(enemy, corner))) this.look(grid, enemy, hero, chase);
+    return chase.goal;
+  }
+
+  /** The horde's first looks are spread over the time between two, and stay so. */
+  private begin(enemy: Enemy): Chase {
+    const lookAt = this.clock + searchConfig.every * ((enemy.id * 0.382) % 1);
+    const chase = { lookAt, nearest: Infinity, stalled: 0, goal: undefined, corner: { x: 0, z: 0 } };
+    this.chases.set(enemy, chase);
+    return chase;
+  }
+
+  private look(grid: AccessGrid, enemy: Enemy, hero: Point, chase: Chase): void {
+    const { every, patience, headway } = searchConfig;
+    const ways = this.waysOf(enemy.kind);
+    const isClear = grid.clearRoute(enemy, hero, ways.margin);
+    if (!isClear && ways.isOutdated(grid, this.clock)) {
+      if (this.searchedAt === this.clock) return; // it looks again in the next step
+      this.searchedAt = this.clock;
+      ways.update(grid, hero, this.clock);
+    }
+    chase.lookAt = this.clock + every;
+    chase.goal = undefined;
+    if (isClear) {
+      chase.nearest = Infinity;
+      chase.stalled = 0;
       return;
     }
-    const cell = cellUnder(grid, enemy);
-    if (cell === null || this.steps[cell] === unreached) return;
-    if (stuck) return this.lookAhead(grid, enemy, hero, cell);
-    if (chase && this.steps[cell] >= chase.nearest) chase.stalled += searchConfig.every;
-    else this.chases.set(enemy, { nearest: this.steps[cell], stalled: 0 });
-  }
-
-  private centreOf(grid: AccessGrid, cell: number): Point {
-    this.centres[cell] ??= grid.centre(cell);
-    return this.centres[cell];
-  }
-
-  private flood({ links }: AccessGrid, start: number): void {
-    const { steps, queue } = this;
-    steps[start] = 0;
-    queue[0] = start;
-    for (let head = 0, tail = 1; head < tail; head++) {
-      const cell = queue[head];
-      for (let way = 0; way < stepOffsets.length; way++) {
-        const next = cell + stepOffsets[way];
-        if (!(links[cell] & (1 << way)) || steps[next] !== unreached) continue;
-        steps[next] = steps[cell] + 1;
-        queue[tail++] = next;
-      }
+    const place = ways.placeOf(grid, enemy);
+    if (place === undefined) return;
+    if (chase.stalled < patience) {
+      const steps = ways.steps[place];
+      chase.stalled = steps <= chase.nearest - headway ? 0 : chase.stalled + every;
+      if (chase.stalled === 0) chase.nearest = steps;
     }
+    if (chase.stalled < patience) return;
+    const farthest = ways.lookAhead(grid, enemy, place);
+    if (farthest === undefined) {
+      chase.goal = hero;
+      return;
+    }
+    const { x, z } = farthest;
+    chase.corner.x = x;
+    chase.corner.z = z;
+    chase.goal = chase.corner;
   }
 
-  /** The farthest of the next cells that the enemy can walk straight to; nothing once it stands in the hero's. */
-  private lookAhead(grid: AccessGrid, enemy: Enemy, { x, z }: Point, from: number): Point | undefined {
-    const hero = { x, z }; // copied into one shape (ARCHITECTURE.md)
-    let waypoint: Point | undefined;
-    for (let ahead = 0, cell = from; ahead < searchConfig.lookAhead && this.steps[cell] > 0; ahead++) {
-      cell = this.nextCell(grid, cell, hero);
-      const centre = this.centreOf(grid, cell);
-      if (waypoint && !grid.clearRoute(enemy, centre, walkingMargin)) break;
-      waypoint = centre;
-    }
-    return waypoint;
-  }
-
-  /** Of the neighbours that are a step nearer, the one most in the hero's direction. */
-  private nextCell(grid: AccessGrid, cell: number, hero: Point): number {
-    let best = cell;
-    let least = Infinity;
-    for (let way = 0; way < stepOffsets.length; way++) {
-      const next = cell + stepOffsets[way];
-      if (!(grid.links[cell] & (1 << way)) || this.steps[next] >= this.steps[cell]) continue;
-      const distance = planarDistance(this.centreOf(grid, next), hero);
-      if (distance >= least) continue;
-      least = distance;
-      best = next;
-    }
-    return best;
+  private waysOf(kind: EnemyKind): WaysToHero {
+    const known = this.ways.get(kind);
+    if (known) return known;
+    const ways = new WaysToHero(kind);
+    this.ways.set(kind, ways);
+    return ways;
   }
 }

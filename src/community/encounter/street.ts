@@ -43,9 +43,12 @@ const cameraSpots = {
   upright: { home: new Vector3(7, 5.7, 12.8), target: new Vector3(0, 1.6, 1) },
 } as const;
 
+function wantedPixelRatio(): number {
+  return Math.min(devicePixelRatio, drawing.pixelRatio);
+}
+
 function createRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
   const renderer = new WebGLRenderer({ canvas, antialias: true, alpha: false });
-  renderer.setPixelRatio(Math.min(devicePixelRatio, drawing.pixelRatio));
   renderer.outputColorSpace = SRGBColorSpace;
   renderer.toneMapping = filmCurve;
   renderer.toneMappingExposure = drawing.exposure;
@@ -151,6 +154,7 @@ export class EncounterStreet {
   }
 
   fitEncounterView(): void {
+    this.renderer.setPixelRatio(wantedPixelRatio());
     this.renderer.setSize(innerWidth, innerHeight, false);
     this.camera.aspect = innerWidth / innerHeight;
     this.camera.updateProjectionMatrix();
@@ -160,6 +164,7 @@ export class EncounterStreet {
 
   /** `push` is the share of the way to the target, `shake` in metres sideways. */
   draw(push: number, shake: number): void {
+    if (this.renderer.getPixelRatio() !== wantedPixelRatio()) this.fitEncounterView(); // on another display
     const { home, target } = this.spot;
     this.camera.position.lerpVectors(home, target, push);
     this.camera.translateX(shake);

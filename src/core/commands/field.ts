@@ -14,6 +14,7 @@ import { isVehicleKind, pickupDisplay, vehicleTable, weaponTable } from "../tabl
 import type { FieldAction } from "./actions";
 import { type Command, isHeroHeld, when } from "./command";
 import { contextAction, nearbyVehicleLabel } from "./context-action";
+import { rememberTurn } from "./second-press";
 
 const fieldConfig = {
   mountShelter: 2, // s
@@ -195,6 +196,12 @@ function mount(game: WrackfenGame): void {
   game.audio.notify();
   game.updatePlayerFixture();
   game.speakRide();
+  rememberTurn(game, "ride");
+}
+
+function dismount(game: WrackfenGame): void {
+  game.exitVehicle();
+  rememberTurn(game, "ride");
 }
 
 function inControl(command: Command): Command {
@@ -213,6 +220,6 @@ export const fieldCommands: Record<FieldAction, Command> = {
   bomb: inControl(plantBomb),
   helicopter: inControl((game) => callAir(game, "helicopter")),
   plane: inControl((game) => callAir(game, "plane")),
-  vehicle: inControl((game) => (game.state.player.vehicle ? game.exitVehicle() : mount(game))),
+  vehicle: inControl((game) => (game.state.player.vehicle ? dismount(game) : mount(game))),
   "breach-enter": (game) => game.openBreach(),
 };

@@ -1,33 +1,13 @@
-import type { MissionMarker } from "../../missions/framework";
 import { isMarkerActive } from "../../missions/guidance/guidance";
-import type { TrackedFlag } from "../../missions/kit/work";
 import type { WrackfenGame } from "../game";
-import { rowsOf } from "../tables";
 import type { PauseAction } from "./actions";
 import { type Command, isHeroHeld, isPaused, isPausedInEarnest, when } from "./command";
 import { airRefusal } from "./field";
 
-/** The markers that set each of the game's flags. Any other marker only clears them all. */
-const trackedFlags = rowsOf<TrackedFlag, MissionMarker[]>({
-  relayTracked: ["relay"],
-  survivorTracked: ["survivor"],
-  afterlightTracked: ["afterlight"],
-  coastalTracked: ["coast"],
-  operationTracked: ["operation"],
-  campaignTracked: ["pursuit", "warden-finale"],
-  shopTracked: ["shop"],
-  cureTracked: ["cure"],
-  convoyTracked: ["convoy"],
-  familyTracked: ["family"],
-  researchTracked: ["research"],
-  treatmentTracked: ["treatment"],
-  recoveryTracked: ["recovery"],
-});
-
 function trackObjective(game: WrackfenGame, marker = ""): void {
   const run = game.state;
   if (!isMarkerActive(run, marker)) return;
-  for (const [flag, markers] of trackedFlags) game[flag] = markers.some((own) => own === marker);
+  game.tracked = { [marker]: true };
   if (run.detour) run.detour.tracked = marker === "detour";
   game.rescueNavigator.clear();
   game.resume();

@@ -1,13 +1,15 @@
 import { expect, test, vi } from "vitest";
 import { createEmptyStreet, mountRide } from "../../../tests/empty-street";
-import { advance, type HeadlessOptions, steer } from "../../app/quiet/headless";
+import { advance, createHeadlessGame, type HeadlessOptions, runFrame, steer } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../game";
 import { createRun, killQuota, type PlayerState } from "../run-state";
+import { memoryStorage, storageKeys } from "../saves/storage";
 import type { BreachViewService } from "../services/breach-view";
 import { contextAction } from "./context-action";
 
 function street(options: HeadlessOptions = {}) {
-  const ui = { toast: vi.fn(), banner: vi.fn(), saveNotice: vi.fn(), saveStatus: vi.fn(), newGameConfirm: vi.fn() };
+  const asked = { newGameConfirm: vi.fn(), deployConfirm: vi.fn() };
+  const ui = { toast: vi.fn(), banner: vi.fn(), saveNotice: vi.fn(), saveStatus: vi.fn(), ...asked };
   const game = createEmptyStreet({ ...options, watch: { ...options.watch, ui: { ...ui, ...options.watch?.ui } } });
   return { game, ui, hero: game.state.player };
 }
@@ -87,7 +89,7 @@ test.each<[Partial<PlayerState>, string | null, string, string, boolean]>([
   expect(contextAction(run, vehicle)).toMatchObject({ label, icon, disabled });
 });
 
-test("the context key arms the transitioner, mounts a ride in reach and leaves it", () => {
+test("the context key arms the transitioner, mounts a ride in reach and leaves it, but not if a hand presses twice", () => {
   const { game, hero } = street({ settings: { controlMode: "advanced" } });
   game.action("context");
   expect(hero.weapon).toBe("transitioner");
@@ -96,8 +98,13 @@ test("the context key arms the transitioner, mounts a ride in reach and leaves i
   game.action("vehicle");
   expect(hero).toMatchObject({ weapon: "rifle", vehicle: { kind: "motorcycle", armor: 420 } });
   expect([game.state.pickups, game.nearbyVehicle]).toEqual([[], null]);
+  runFrame(game, 2000); // the ride's first picture may take long
   game.action("context");
-  expect(hero.vehicle).toBeNull();
+  expect(hero.vehicle).not.toBeNull();
+  advance(game, 0.6);
+  game.action("context");
+  game.action("context");
+  expect([hero.vehicle, hero.weapon]).toEqual([null, "rifle"]);
 });
 
 test("the reserve swaps with the hand, and an empty one gives the rifle", () => {
@@ -220,6 +227,32 @@ test("the chosen difficulty is deployed and carried into the next district", asy
   expect(game.state).toMatchObject({ phase: "playing", district: 1, difficulty: "overrun" });
 });
 
+test("deploying asks before it replaces a saved run, even one of which only the backup is left", async () => {
+  const storage = memoryStorage();
+  createHeadlessGame({ storage }).saveCheckpoint();
+  storage.setItem(storageKeys.run, "{");
+  const { game, ui } = street({ storage, started: false });
+  const saved = game.saves.load();
+  game.action("difficulty", "overrun");
+  game.action("deploy");
+  await deployed(game);
+  expect(ui.deployConfirm).toHaveBeenCalledOnce();
+  expect(game.saves.load()).toEqual(saved);
+  game.action("deploy", "confirmed");
+  await deployed(game);
+  expect(game.saves.load()).toMatchObject({ phase: "playing", difficulty: "overrun" });
+});
+
+test("the start screen opens at the saved run's district, whatever was looked at before", () => {
+  const storage = memoryStorage();
+  createHeadlessGame({ storage, district: 2 });
+  const showPhase = vi.fn();
+  const game = createHeadlessGame({ storage, started: false, watch: { ui: { showPhase } } });
+  expect(showPhase.mock.calls[0][0]).toMatchObject({ phase: "ready", district: 2 });
+  game.action("home");
+  expect(game.state.district).toBe(2);
+});
+
 test("a new game asks before it wipes progress, and says so when the wipe fails", async () => {
   const { game, ui } = street({ district: 1, started: false });
   vi.spyOn(game.saves, "profile").mockReturnValue({ best: 0, kills: 0, unlocked: 1 });
@@ -271,9 +304,9 @@ test("a run left through the pause menu continues where it stood", async () => {
 });
 
 test.each([
-  ["warden-finale", "playing", false, true],
-  ["survivor", "playing", false, false],
-  ["convoy", "paused", true, false],
+  ["warden-finale", "playing", { "warden-finale": true }],
+  ["survivor", "playing", { survivor: true }],
+  ["convoy", "paused", { relay: true }],
 ])("tracking %s instead of the relay leaves the run %s", (marker, ...outcome) => {
   const { game } = street();
   Object.assign(game.state, {
@@ -286,7 +319,7 @@ test.each([
     game.action("pause");
     game.action("track-objective", tracked);
   }
-  expect([game.state.phase, game.relayTracked, game.campaignTracked]).toEqual(outcome);
+  expect([game.state.phase, game.tracked]).toEqual(outcome);
 });
 
 test("a save that won't outlive the page is not called a success", () => {
@@ -297,6 +330,17 @@ test("a save that won't outlive the page is not called a success", () => {
   Object.assign(game.saves.storage, { persistent: false });
   game.action("save-game");
   expect(ui.saveNotice.mock.calls).toEqual([[true], [false]]);
+});
+
+test("the pause key that is pressed twice pauses, or resumes", () => {
+  const { game } = street();
+  for (const phase of ["paused", "playing"]) {
+    game.action("pause");
+    advance(game, 0.2);
+    game.action("pause");
+    expect(game.state.phase).toBe(phase);
+    advance(game, 0.6);
+  }
 });
 
 test("pause closes an open panel before it resumes", () => {
@@ -311,7 +355,9 @@ test("pause closes an open panel before it resumes", () => {
   const { game } = street({ watch: { ui: { panelOpen: () => open, closePanel, showSettings } } });
   game.action("settings");
   game.action("pause");
+  game.action("pause"); // a hand that presses twice
   expect([open, game.state.phase]).toEqual([false, "paused"]);
+  advance(game, 0.6);
   game.action("pause");
   expect(game.state.phase).toBe("playing");
 });

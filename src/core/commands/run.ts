@@ -5,6 +5,7 @@ import { lastDistrict } from "../tables";
 import { isDifficulty } from "../waves/difficulty";
 import type { PracticeAction, RunAction } from "./actions";
 import { type Command, isBetweenRuns, isPaused, isPausedInEarnest, parseNumber, when } from "./command";
+import { isSecondPress, rememberTurn } from "./second-press";
 import { chooseUpgrade } from "./upgrade";
 
 function chooseDifficulty(game: WrackfenGame, difficulty?: string): void {
@@ -22,6 +23,13 @@ function selectDistrict(game: WrackfenGame, value?: string): void {
 function deployTo(game: WrackfenGame, district: number): void {
   const difficulty = game.state.difficulty ?? "survival";
   void game.startDeployment(() => game.reset(district, true, difficulty), district);
+}
+
+/** Asks first where a saved run would be lost: whoever comes back may not remember that he has one. */
+function deploy(game: WrackfenGame, answer?: string): void {
+  game.checkpoint ??= game.saves.load(); // another tab may have stored it meanwhile
+  if (game.checkpoint && answer !== "confirmed") game.ui.deployConfirm();
+  else deployTo(game, game.state.district);
 }
 
 function deployOnward(game: WrackfenGame): void {
@@ -53,9 +61,16 @@ function wipeAndStart(game: WrackfenGame): void {
 }
 
 function togglePause(game: WrackfenGame): void {
-  if (game.ui.panelOpen()) game.action("close-panel");
-  else if (game.state.phase === "playing") game.pause();
-  else if (isPaused(game)) game.resume();
+  if (game.ui.panelOpen()) {
+    game.action("close-panel");
+    rememberTurn(game, "pause"); // it shows again
+  } else if (game.state.phase === "playing" && !isSecondPress(game, "resume")) {
+    game.pause();
+    rememberTurn(game, "pause");
+  } else if (isPaused(game) && !isSecondPress(game, "pause")) {
+    game.resume();
+    rememberTurn(game, "resume");
+  }
 }
 
 function saveGame(game: WrackfenGame): void {
@@ -71,9 +86,10 @@ function saveBeforeLeaving(game: WrackfenGame): boolean {
   return safe;
 }
 
+/** Opens the start screen at the saved run's district; the other one is for whoever has none. */
 function showStart(game: WrackfenGame, district: number): void {
   game.checkpoint = game.saves.load();
-  game.reset(district, false);
+  game.reset(game.checkpoint?.district ?? district, false);
 }
 
 export function saveAndReturn(game: WrackfenGame): void {
@@ -97,7 +113,7 @@ export const runCommands: Record<RunAction, Command> = {
   difficulty: chooseDifficulty,
   "select-district": selectDistrict,
   "new-game": newGame,
-  deploy: (game) => deployTo(game, game.state.district),
+  deploy,
   restart: (game) => deployTo(game, game.state.district),
   "restart-confirm": ({ ui }) => ui.restartConfirm(),
   "cancel-restart": (game) => showPhaseScreen(game),

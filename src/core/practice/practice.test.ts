@@ -53,8 +53,12 @@ test("whoever leaves the ride at once gets it back, and learns to take and drive
   for (const lesson of ["enter", "drive"] as const) {
     expect(game.practice.lesson.id).toBe(lesson);
     if (lesson === "enter") game.action("vehicle");
+    game.action("pause");
+    advance(game, 0.6); // or it is a double press
+    game.action("resume");
     game.action("vehicle"); // leaves it
-    advance(game, 0.1);
+    expect(game.state.player.vehicle).toBeNull();
+    advance(game, 0.6);
     if (lesson === "enter") game.action("vehicle");
     const end = game.state.time + patience;
     while (game.practice.lesson.id === lesson && game.state.time < end) takePart(game, lesson);

@@ -98,7 +98,9 @@ export function addFinishedRun(profile: PlayerProfile, run: RunState, won: boole
     profile.wobbinDecoded ??= 1;
   }
   addProgress(profile, run);
-  profile.badges = [...new Set([...(profile.badges ?? []), ...earnedBadges(run, won)])];
+  const earned = earnedBadges(run, won);
+  if (profile.wardenCure === "cured") earned.push("maker"); // the run that cured him may have been left
+  profile.badges = [...new Set([...(profile.badges ?? []), ...earned])];
   if (run.daily && dailyGoalMet(run, won)) {
     profile.dailyWins = [...new Set([...(profile.dailyWins ?? []), dailyWinKey(run.daily)])].slice(-dailyWinsKept);
   }

@@ -135,7 +135,7 @@ const logPages = [
     title: "Across Lake Erie",
     lockedTitle: "The Shore Signal",
     image: pictures.coast,
-    hint: "Complete the shore memory and crew mission.",
+    hint: "Bring his maker and the Port Dover crew home, and trace the surviving signal.",
     text: "The workshop's readings match the shore signal that the Port Dover crew kept alive. Then Turkey Point answers, and for once the radio carries a route forward.",
     isOpen: ({ afterlight, homeContacts = [] }: PlayerProfile) =>
       afterlight === "mapped" && homeContacts.includes("boat-crew"),

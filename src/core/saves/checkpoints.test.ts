@@ -154,7 +154,7 @@ test("research that the profile has finished is finished in a restored run", () 
     research: { phase: "cache", cache: point, terminal: point, progress: 1, blocked: "path" },
   });
   expect(game.state.research).toMatchObject({ phase: "complete", progress: 8, blocked: "" });
-  expect([game.researchTracked, game.treatmentLead]).toEqual([true, true]);
+  expect([game.tracked.research, game.treatmentLead]).toEqual([true, true]);
 });
 
 test("a failed write shows the notice; a fallen hero doesn't", () => {

@@ -324,6 +324,16 @@ test("finished runs add up in the profile", () => {
   }
 });
 
+test("whoever has cured the Warden gets the badge, also when that run was left unfinished", () => {
+  const { saves } = usedStore();
+  saves.rememberResearch("decoded");
+  saves.rememberTreatment("prepared");
+  saves.rememberWardenRecovery();
+  saves.rememberCure();
+  saves.finish(runOf({ district: 4 }), false);
+  expect(saves.profile().badges).toEqual(["maker"]);
+});
+
 test("the last twenty field orders are kept", () => {
   const { saves } = usedStore();
   const days = Array.from({ length: 21 }, (_, index) => `2030-01-${10 + index}`);

@@ -14,6 +14,8 @@ interface Mixer {
   unlock(): Promise<void>;
   /** Applies changed settings. */
   update(): void;
+  /** For every frame in which the line is free for it; loads it once. */
+  loadMusic(): void;
   updateCombat(run: RunState, dt: number, active: boolean): void;
 }
 

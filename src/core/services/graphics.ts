@@ -74,10 +74,17 @@ interface Stage {
   stageDeployment(player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]): void;
   /** Resolves when the staged street can be drawn without a stall. */
   prepareBattlefield(): Promise<void>;
+  /** Waits for the people, and asks for them once more if they could not be had. */
+  recallCharacters(): Promise<void>;
   resetCamera(): void;
   clearPickups(): void;
   clearEffects(): void;
+  /** Takes in the settings for quality and camera distance. */
   resize(): void;
+  /** Whether the window or its display has changed since the last `fitWindow`. */
+  readonly isOutgrown: boolean;
+  /** Makes the canvas as large and as fine as the window. It goes blank by that, so a drawing must follow at once. */
+  fitWindow(): void;
   restoreContext(): void;
   preparationStatus(): PreparationStatus;
   diagnostics(): DrawingCost;

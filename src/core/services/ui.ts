@@ -62,7 +62,9 @@ interface Screens {
   restartConfirm(): void;
   /** Asks before a new game wipes the player's progress. */
   newGameConfirm(): void;
-  /** True while the settings, the armoury or the story library is open. */
+  /** Asks before a new mission replaces the saved run. */
+  deployConfirm(): void;
+  /** True while the settings, the armoury, the story library or a question is open. */
   panelOpen(): boolean;
   closePanel(): RunPhase;
   showSettings(phase: RunPhase, tab?: SettingsTab): void;

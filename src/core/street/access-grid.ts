@@ -2,10 +2,10 @@ import type { Point } from "../geometry";
 import { isWithinAny, type Obstacle } from "./district-layout";
 
 export const gridHalfSize = 45; // m; one cell a metre
-export const gridSize = 2 * gridHalfSize + 1;
+const gridSize = 2 * gridHalfSize + 1;
 export const gridMargin = 0.85; // m kept from every obstacle
 /** Step n owns bit n of a cell's links; the order decides between routes of equal length. */
-export const gridSteps: readonly Point[] = [
+const gridSteps: readonly Point[] = [
   { x: 1, z: 0 },
   { x: -1, z: 0 },
   { x: 0, z: 1 },
@@ -18,7 +18,7 @@ export const leaningMargin = 0.45; // m
 const anchorReaches = [1.5, 4] as const; // m; most points have a cell close by, which saves the wide search
 const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;
-export const stepOffsets = gridSteps.map((step) => step.z * gridSize + step.x);
+const stepOffsets = gridSteps.map((step) => step.z * gridSize + step.x);
 const touch = 1e-8;
 // A line's ends are copied into these, which are of one shape (ARCHITECTURE.md).
 const lineStart: Point = { x: 0, z: 0 };
@@ -74,8 +74,8 @@ function wayTo(last: Stride): Point[] {
 
 /** The street that is connected to the deployment point, in cells, and the ways through it. */
 export class AccessGrid {
-  readonly reachable = new Uint8Array(cellCount);
-  readonly links = new Uint8Array(cellCount);
+  private readonly reachable = new Uint8Array(cellCount);
+  private readonly links = new Uint8Array(cellCount);
   readonly cells: Point[] = []; // in the order reached
   private readonly parents = new Int32Array(cellCount);
   private readonly queue = new Int32Array(cellCount);

@@ -29,7 +29,15 @@ function offerUpgrade(game: WrackfenGame): void {
 function advanceFinale(game: WrackfenGame, dt: number): void {
   const run = game.state;
   const cleared = run.bossDefeated && allMissionsComplete(run);
-  if (!cleared && !readyForFinale(run)) run.bossArrival = undefined;
-  else if (!run.bossSpawned) game.updateFinale(dt);
-  else if (cleared && !run.wardenFinale?.reunion) game.end(true);
+  if (!cleared && !readyForFinale(run)) {
+    run.bossArrival = undefined;
+    game.finaleWait = 0;
+  } else if (run.bossSpawned) {
+    if (cleared && !run.wardenFinale?.reunion) game.end(true);
+  } else if (game.finaleWait > 0) {
+    game.updateFinale(dt);
+  } else {
+    game.finaleWait = dt;
+    game.scans = {}; // all planners look in the next step: what the last mission has opened is placed before his mark
+  }
 }

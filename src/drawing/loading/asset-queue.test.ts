@@ -11,7 +11,7 @@ test("a fourth load waits for a slot, which three stalled ones give up after 30 
   expect(fourth).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(fourth).toHaveBeenCalled();
-  expect(await stalled[0]).toBe("Error: Loading a model timed out");
+  expect(await stalled[0]).toBe("TimeoutError: Loading a model timed out");
   vi.useRealTimers();
 });
 

@@ -1,4 +1,4 @@
-const assetConfig = { slots: 3, patience: 30 } as const; // s
+const assetConfig = { slots: 3, patience: 30, doubt: 5 } as const; // s
 
 /** Starts loads in the order in which they were asked for, only so many at a time. */
 export class AssetQueue {
@@ -32,8 +32,11 @@ export const assetQueue = new AssetQueue();
 /** The limited loads under way, with the seconds that each has left. */
 const pending = new Set<{ left: number }>();
 
+let silent = false; // from a load that stalled until anything arrives: what is tried meanwhile gets less time
+
 /** Something has arrived: the line is slow, not dead, and whatever else is on its way has its full time again. */
 export function renewLoadLimits(): void {
+  silent = false;
   for (const load of pending) load.left = assetConfig.patience;
 }
 
@@ -43,7 +46,7 @@ export function renewLoadLimits(): void {
  */
 export function withLoadLimit<Result>(load: Promise<Result>, name: string): Promise<Result> {
   return new Promise((resolve, reject) => {
-    const patience = { left: assetConfig.patience };
+    const patience: { left: number } = { left: silent ? assetConfig.doubt : assetConfig.patience };
     pending.add(patience);
     const end = () => {
       clearInterval(clock);
@@ -53,7 +56,8 @@ export function withLoadLimit<Result>(load: Promise<Result>, name: string): Prom
       patience.left--;
       if (patience.left > 0) return;
       end();
-      reject(new Error(`Loading ${name} timed out`));
+      silent = true;
+      reject(new DOMException(`Loading ${name} timed out`, "TimeoutError"));
     }, 1000);
     const arrive = (result: Result) => {
       renewLoadLimits();

@@ -1,8 +1,10 @@
 import {
+  type Camera,
   InstancedMesh,
   Light,
   Material,
   type Object3D,
+  type Scene,
   SkinnedMesh,
   Texture,
   type WebGLRenderer,
@@ -10,6 +12,7 @@ import {
 } from "three";
 
 const sliceLength = 4; // ms of work before the page gets a turn
+const portion = 60; // programs
 const targetSize = 32; // px
 
 export function zeroDelay(): Promise<void> {
@@ -32,19 +35,45 @@ async function inSlices<Item>(
   }
 }
 
-/** Waits until every program that was asked for is compiled and linked. */
-export function warmShaders(renderer: WebGLRenderer): Promise<void> {
+/** Waits until every program that was asked for, or all but the first ones, is compiled and linked. */
+export async function warmShaders(renderer: WebGLRenderer, first = 0): Promise<void> {
   const gl = renderer.getContext();
   const parallel = gl.getExtension("KHR_parallel_shader_compile");
-  return inSlices(renderer, [...(renderer.info.programs ?? [])], async (entry) => {
+  const programs = (renderer.info.programs ?? []).slice(first);
+  await inSlices(renderer, programs, async (entry) => {
     // A program that was freed meanwhile has no handle; a lost context answers null.
     const isCompiling = (): boolean =>
       parallel !== null &&
       entry.program instanceof WebGLProgram &&
       gl.getProgramParameter(entry.program, parallel.COMPLETION_STATUS_KHR) === false;
     while (isCompiling()) await zeroDelay();
+  });
+  await inSlices(renderer, programs, (entry) => {
     if (entry.program && !gl.isContextLost()) entry.getUniforms(); // completes the link
   });
+}
+
+/**
+ * Compiles what the parts are drawn with under the scene's lights; a light inside a part would count twice. Chromium can
+ * tell of 128 programs whether they are ready. With more on their way, asking holds the page up until all of them are.
+ */
+export async function compileInPortions(
+  renderer: WebGLRenderer,
+  parts: readonly Object3D[],
+  camera: Camera,
+  scene: Scene,
+): Promise<void> {
+  const countPrograms = () => renderer.info.programs?.length ?? 0;
+  let warmed = countPrograms();
+  for (const part of parts) {
+    if (renderer.getContext().isContextLost()) return;
+    renderer.compile(part, camera, scene);
+    await zeroDelay();
+    if (countPrograms() - warmed < portion) continue;
+    await warmShaders(renderer, warmed);
+    warmed = countPrograms();
+  }
+  await warmShaders(renderer, warmed);
 }
 
 /** Uploads every texture that anything under the root can draw with. */
@@ -84,9 +113,16 @@ export function revealAll(root: Object3D): () => void {
   };
 }
 
-/** Only a target marked as a headset's is drawn with the screen's programs; any other would compile a second set. */
-export function screenLikeTarget(colorSpace: string): WebGLRenderTarget {
-  const target = new WebGLRenderTarget(targetSize, targetSize);
-  target.texture.colorSpace = colorSpace;
+/**
+ * Has the screen's form in all that a card builds its programs for; for any other it would build them once more, at the
+ * first draw on the screen. Only a target marked as a headset's is drawn with the screen's shaders.
+ */
+export function screenLikeTarget({ outputColorSpace, capabilities }: WebGLRenderer): WebGLRenderTarget {
+  const target = new WebGLRenderTarget(targetSize, targetSize, {
+    samples: capabilities.samples,
+    stencilBuffer: true, // the screen's depth lies in the same buffer as a stencil
+    internalFormat: "RGBA8",
+  });
+  target.texture.colorSpace = outputColorSpace;
   return Object.assign(target, { isXRRenderTarget: true });
 }

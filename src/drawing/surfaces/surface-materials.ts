@@ -67,14 +67,14 @@ export function scannedMasonryMaterial(
 ): MeshStandardMaterial {
   const material = new MeshStandardMaterial({
     ...scanSet(kind),
-    name: `scanned-${kind}`,
+    name: `scanned-${kind}-${scale}`,
     color: new Color(color).lerp(white, masonryLift),
     roughness: 0.96,
     metalness: 0.015,
     normalScale: new Vector2(0.65, 0.65),
   });
   return patchShader(material, {
-    key: `urban-scan-v3-${kind}-${scale}`,
+    key: `urban-scan-v4-${kind}`,
     uniforms: { tileScale: { value: scale } },
     vertex: worldVertex,
     fragment: masonryFragment(kind),
@@ -118,13 +118,13 @@ export function ruinedSurfaceMaterial(
 ): MeshStandardMaterial {
   if (!metallic && (kind === "brick" || kind === "plaster")) return scannedMasonryMaterial(color, kind, scale);
   const material = new MeshStandardMaterial({
-    name: `ruined-${kind}`,
+    name: `ruined-${kind}-${scale}`,
     color,
     roughness: metallic ? 0.69 : 0.94,
     metalness: metallic ? 0.48 : 0.015,
   });
   return patchShader(material, {
-    key: `urban-atlas-v2-${kind}-${scale}-${metallic}`,
+    key: `urban-atlas-v3-${metallic}`,
     uniforms: {
       urbanAtlas: { value: urbanAtlas() },
       quadrant: { value: new Vector2(...atlasQuadrants[kind]) },

@@ -6,6 +6,7 @@ const requested: FakeImage[] = [];
 class FakeImage {
   onload = () => {};
   onerror = (_error: unknown) => {};
+  removeAttribute(): void {}
   constructor() {
     requested.push(this);
   }
@@ -20,6 +21,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal("Image", FakeImage);
   vi.stubGlobal("ImageData", FakeImageData);
+  vi.stubGlobal("fetch", async () => new Response("", { status: 404 }));
 });
 
 afterEach(() => {

@@ -1,5 +1,5 @@
 import { RepeatWrapping, SRGBColorSpace, Texture } from "three";
-import { withLoadLimit } from "../loading/asset-queue";
+import { loadPicture } from "../loading/outage";
 
 export interface ScanSet {
   map: Texture;
@@ -22,20 +22,11 @@ const asphaltRepeat = 55; // a tile every two metres of the ground
 const pendingLoads = new Set<Promise<void>>();
 const sharedTextures = new Map<string, Texture>();
 
-function fetchImage(url: string): Promise<HTMLImageElement> {
-  const image = new Image();
-  image.src = url;
-  return new Promise((resolve, reject) => {
-    image.onload = () => resolve(image);
-    image.onerror = reject;
-  });
-}
-
 /** Answers at once; the picture follows, or a neutral pixel and a warning. */
 export function loadTexture(url: string, role: TextureRole): Texture {
   const texture = new Texture<TexImageSource>();
   if (role === "color" || role === "atlas") texture.colorSpace = SRGBColorSpace;
-  const load = withLoadLimit(fetchImage(url), url)
+  const load = loadPicture(url)
     .catch((error) => {
       console.warn(`Field texture unavailable: ${url}`, error);
       return new ImageData(Uint8ClampedArray.of(...neutralPixels[role], 255), 1);
@@ -65,6 +56,11 @@ function sharedTexture(file: string, role: TextureRole, repeat = 1): Texture {
   texture.userData.sharedAsset = true;
   sharedTextures.set(file, texture);
   return texture;
+}
+
+/** Many are read only by shaders, so that no material names them. */
+export function filedTextures(): Iterable<Texture> {
+  return sharedTextures.values();
 }
 
 function scans(name: string, repeat?: number): ScanSet {

@@ -145,7 +145,7 @@ export class DivineIntervention {
     const position = this.root.position.clone();
     // The number of lights is part of a program.
     const bystanders = scene.children.filter((child) => child.visible && !holdsLight(child));
-    const target = screenLikeTarget(renderer.outputColorSpace);
+    const target = screenLikeTarget(renderer);
     try {
       for (const child of bystanders) child.visible = false;
       scene.background = null;

@@ -1,4 +1,14 @@
-import { BoxGeometry, CylinderGeometry, Group, Mesh, MeshBasicMaterial, PlaneGeometry, Vector3 } from "three";
+import {
+  BoxGeometry,
+  type BufferGeometry,
+  CylinderGeometry,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+  PlaneGeometry,
+  Vector3,
+} from "three";
+import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import type { CompanionRecord } from "../../combat/companion/companion";
 import {
   type ServiceAlleyLayout,
@@ -8,7 +18,6 @@ import {
 } from "../../combat/hazards/service-alley";
 import { clampNumber } from "../../core/geometry";
 import { quarterTurn, sides, upTo } from "../../drawing/measures";
-import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { type ColoredBox, layBetween, mergeBoxes } from "../../drawing/shapes/solids";
 import { type Brush, fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
@@ -82,6 +91,11 @@ function paintSigns(brush: Brush): void {
   });
 }
 
+/** The shape before the gate, and a twin behind it. */
+function onBothFaces(shape: BufferGeometry, { y, out }: { y: number; out: number }): BufferGeometry {
+  return mergeGeometries([0, Math.PI].map((turn) => shape.clone().translate(0, y, out).rotateY(turn)));
+}
+
 function isSameAlley(one: ServiceAlleyLayout, other: ServiceAlleyLayout): boolean {
   const sameBacks = one.backs[0] === other.backs[0] && one.backs[1] === other.backs[1];
   return sameBacks && one.x === other.x && one.z === other.z && one.width === other.width;
@@ -94,16 +108,14 @@ export class ServiceAlleyGate {
   readonly frame = new Mesh(mergeBoxes(portalBoxes), this.steel);
   readonly leaf = new Mesh(mergeBoxes(leafBoxes), this.steel);
   readonly signTexture = labelTexture(signSheet.width, signRows.length * signSheet.row, paintSigns);
-  private readonly signs = new InstancePool({
-    geometry: new PlaneGeometry(signConfig.width, signConfig.height),
-    material: new MeshBasicMaterial({ map: this.signTexture }),
-    capacity: sides.length,
-  });
-  readonly meter = new InstancePool({
-    geometry: new BoxGeometry(1, 0.055, 0.022),
-    material: new MeshBasicMaterial({ color: meterConfig.color }),
-    capacity: sides.length,
-  });
+  private readonly signs = new Mesh(
+    onBothFaces(new PlaneGeometry(signConfig.width, signConfig.height), signConfig),
+    new MeshBasicMaterial({ map: this.signTexture }),
+  );
+  readonly meter = new Mesh(
+    onBothFaces(new BoxGeometry(1, 0.055, 0.022), meterConfig),
+    new MeshBasicMaterial({ color: meterConfig.color }),
+  );
   readonly link = new Mesh(
     new CylinderGeometry(linkConfig.radius, linkConfig.radius, 1, 5),
     new MeshBasicMaterial({ color: linkConfig.color }),
@@ -114,13 +126,10 @@ export class ServiceAlleyGate {
     this.root.name = "wobbin-service-alley";
     this.root.rotation.y = quarterTurn;
     this.root.visible = this.link.visible = false;
-    this.root.add(this.frame, this.leaf, this.signs.mesh, this.meter.mesh, this.link);
+    this.root.add(this.frame, this.leaf, this.signs, this.meter, this.link);
     this.steel.vertexColors = true;
     this.frame.castShadow = this.leaf.castShadow = true;
     this.signTexture.repeat.y = 1 / signRows.length;
-    for (const turn of [0, Math.PI])
-      this.signs.add(poseAt(0, signConfig.y, 0).rotateY(turn).translateZ(signConfig.out));
-    this.signs.end();
   }
 
   update(
@@ -133,7 +142,7 @@ export class ServiceAlleyGate {
     if (!shortcut || !layout) return;
     this.configure(layout);
     this.rollLeaf(shortcut);
-    this.fillMeters(shortcut.progress);
+    this.fillMeter(shortcut.progress);
     this.signTexture.offset.y = shortcut.open ? 0 : 1 / signRows.length;
     this.link.visible = working && companion !== undefined && !shortcut.open;
     if (companion && this.link.visible) this.stretchLink(layout, companion);
@@ -156,12 +165,11 @@ export class ServiceAlleyGate {
     this.leaf.position.y = height * squeeze * rolled;
   }
 
-  private fillMeters(progress: number): void {
-    const { length, shortest, y, out } = meterConfig;
+  private fillMeter(progress: number): void {
+    const { length, shortest } = meterConfig;
     const filled = Math.max(shortest, (length * progress) / repairSeconds);
-    this.meter.begin();
-    for (const side of sides) this.meter.add(poseAt((filled - length) / 2, y, out * side, filled, 1, 1));
-    this.meter.end();
+    this.meter.scale.x = filled;
+    this.meter.position.x = (filled - length) / 2;
   }
 
   private stretchLink(layout: ServiceAlleyLayout, companion: CompanionRecord): void {

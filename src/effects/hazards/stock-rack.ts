@@ -74,6 +74,7 @@ export class BreakableStockRack {
     this.root.visible = this.warning.visible = false;
     this.root.add(this.pieces.mesh, this.warning);
     this.pieces.mesh.castShadow = this.pieces.mesh.receiveShadow = true;
+    this.pieces.mesh.frustumCulled = true;
     this.warning.position.y = warningConfig.y;
     this.warning.renderOrder = drawOrder.signs;
   }
@@ -131,5 +132,6 @@ export class BreakableStockRack {
       this.pieces.add(fallingPose(part, index, this.width, collapse), part[0]);
     }
     this.pieces.end();
+    this.pieces.mesh.computeBoundingSphere();
   }
 }

@@ -24,7 +24,7 @@ export class CoastalMemoryFilm implements FilmPlayback {
       isPhoneApp: page.isPhoneApp,
       resetInput: () => game.input.reset(),
       soundtrack: { audio, tracks: coastalTracks },
-      scene: reduced ? undefined : this.liveScene(),
+      scene: reduced ? undefined : this.liveScene(game),
       onFinish: () => {},
     });
     if (!reduced) void this.openScene(game);
@@ -34,10 +34,13 @@ export class CoastalMemoryFilm implements FilmPlayback {
     this.player.finish();
   }
 
-  private liveScene(): FilmScene {
+  private liveScene({ graphics }: WrackfenGame): FilmScene {
     return {
       ready: () => this.sceneReady,
-      render: (seconds) => this.scene?.render(seconds),
+      render: (seconds) => {
+        graphics.fitWindow();
+        this.scene?.render(seconds);
+      },
       finish: () => {
         this.finished = true;
         this.scene?.dispose();

@@ -105,7 +105,10 @@ export class GarageDiorama implements GarageRoom {
   private readonly camera = new PerspectiveCamera(cameraConfig.fov, 1, cameraConfig.near, cameraConfig.far);
   private readonly cameraGoal = new Vector3();
   private readonly resources = new Set<Texture>();
-  private readonly observer = new ResizeObserver(() => this.resize());
+  private readonly observer = new ResizeObserver(() => {
+    this.resize();
+    this.renderer.render(this.scene, this.camera); // this frame's own drawing is over
+  });
   private readonly people: Resident[] = [];
   private readonly isMakerHome: boolean;
   private maker: CharacterRig | undefined; // from when his face has loaded
@@ -133,13 +136,13 @@ export class GarageDiorama implements GarageRoom {
     private readonly host: HTMLElement,
     profile: PlayerProfile,
     private readonly reduced: boolean,
-    lowQuality = false,
+    private readonly lowQuality = false,
   ) {
     this.isMakerHome = profile.wardenCure === "cured";
     this.renderer = new WebGLRenderer({ antialias: !lowQuality, alpha: false, powerPreference: "low-power" });
     try {
-      this.prepareRenderer(lowQuality);
-      this.addLights(lowQuality);
+      this.prepareRenderer();
+      this.addLights();
       this.furnish(profile);
       this.invite(profile);
       this.observer.observe(host);
@@ -180,10 +183,9 @@ export class GarageDiorama implements GarageRoom {
     this.scene.clear();
   }
 
-  private prepareRenderer(lowQuality: boolean): void {
+  private prepareRenderer(): void {
     const { renderer, scene } = this;
-    const { background, exposure, pixelRatio, reflections } = lightConfig;
-    renderer.setPixelRatio(lowQuality ? 1 : Math.min(devicePixelRatio, pixelRatio));
+    const { background, exposure, reflections } = lightConfig;
     renderer.outputColorSpace = SRGBColorSpace;
     renderer.toneMapping = filmCurve;
     renderer.toneMappingExposure = exposure;
@@ -207,11 +209,11 @@ export class GarageDiorama implements GarageRoom {
     scene.environmentIntensity = reflections.intensity;
   }
 
-  private addLights(lowQuality: boolean): void {
+  private addLights(): void {
     const { sky, key, fill, shadow, shadowSize } = lightConfig;
     const sun = place(this.scene, new DirectionalLight(key.color, key.intensity), key.at);
     sun.castShadow = true;
-    sun.shadow.mapSize.setScalar(lowQuality ? shadowSize.low : shadowSize.high);
+    sun.shadow.mapSize.setScalar(this.lowQuality ? shadowSize.low : shadowSize.high);
     Object.assign(sun.shadow.camera, shadow);
     sun.shadow.camera.updateProjectionMatrix();
     sun.shadow.bias = -0.0003;
@@ -307,9 +309,15 @@ export class GarageDiorama implements GarageRoom {
     place(this.scene, this.maker.root, maker.at, maker.heading);
   }
 
+  private get pixelRatio(): number {
+    return this.lowQuality ? 1 : Math.min(devicePixelRatio, lightConfig.pixelRatio);
+  }
+
+  /** The canvas goes blank by that, so a drawing must follow in the same frame. */
   private resize(): void {
     this.width = Math.max(1, this.host.clientWidth);
     this.height = Math.max(1, this.host.clientHeight);
+    this.renderer.setPixelRatio(this.pixelRatio);
     this.renderer.setSize(this.width, this.height);
     this.camera.aspect = this.width / this.height;
     this.camera.updateProjectionMatrix();
@@ -321,6 +329,7 @@ export class GarageDiorama implements GarageRoom {
     const dt = this.last ? Math.min(cameraConfig.longestStep, (now - this.last) / 1000) : 0;
     this.last = now;
     if (document.hidden || !this.host.isConnected) return;
+    if (this.renderer.getPixelRatio() !== this.pixelRatio) this.resize(); // the window is on another display
     this.elapsed += dt;
     this.glide(dt);
     this.greet(dt);

@@ -2,34 +2,50 @@ import { actionButton, primaryButton } from "../buttons";
 import { html, type Markup } from "../markup";
 import type { GameUi } from "../ui";
 
-function confirmSheet(question: string, consequence: string, confirm: Markup): Markup {
-  return html`
+interface Question {
+  question: string;
+  consequence: string;
+  confirm: Markup;
+  /** The button that takes the focus; without one, the first. */
+  focus?: string;
+}
+
+function ask(ui: GameUi, { question, consequence, confirm, focus }: Question): void {
+  ui.showDialog(html`
     <section class="panel confirm-sheet" role="alertdialog" aria-modal="true" aria-label="${question}">
       <h2>${question}</h2>
       <p>${consequence}</p>
       <div class="button-row">${confirm}${actionButton("cancel-restart", "CANCEL")}</div>
-    </section>`;
+    </section>`);
+  ui.armAfterPause(); // whoever goes on tapping the button that asks must not answer the question
+  ui.focusModal(focus);
 }
 
+const cancelButton = '[data-action="cancel-restart"]';
+
 export function restartConfirm(this: GameUi): void {
-  this.showDialog(
-    confirmSheet(
-      "RESTART MISSION?",
+  ask(this, {
+    question: "RESTART MISSION?",
+    consequence:
       "This mission restarts. Story discoveries and rescued allies stay. For a completely fresh story, return to base and choose NEW GAME.",
-      primaryButton("restart", "RESTART", { icon: "RotateCcw" }),
-    ),
-  );
-  this.focusModal();
+    confirm: primaryButton("restart", "RESTART", { icon: "RotateCcw" }),
+  });
 }
 
 export function newGameConfirm(this: GameUi): void {
-  this.showDialog(
-    confirmSheet(
-      "START A NEW GAME?",
-      "This erases the saved run, best score, districts, badges and story on this device.",
-      primaryButton("new-game", "NEW GAME", { icon: "RotateCcw", value: "confirmed" }),
-    ),
-  );
-  this.armAfterPause(); // a double tap on NEW GAME must not answer the question
-  this.focusModal('[data-action="cancel-restart"]');
+  ask(this, {
+    question: "START A NEW GAME?",
+    consequence: "This erases the saved run, best score, districts, badges and story on this device.",
+    confirm: primaryButton("new-game", "NEW GAME", { icon: "RotateCcw", value: "confirmed" }),
+    focus: cancelButton,
+  });
+}
+
+export function deployConfirm(this: GameUi): void {
+  ask(this, {
+    question: "START A NEW MISSION?",
+    consequence: "This replaces the saved run on this device. Story discoveries and rescued allies stay.",
+    confirm: primaryButton("deploy", "DEPLOY", { icon: "Play", value: "confirmed" }),
+    focus: cancelButton,
+  });
 }

@@ -50,6 +50,7 @@ export function showPhase(this: GameUi, run: RunState, profile: PlayerProfile, h
   if (!force && phase === this.phase) return;
 
   this.releasePanels();
+  const isBack = this.phase === ""; // from a panel, not from the fight
   this.phase = phase;
   this.selectedDistrict = run.district;
   if (phase !== "playing") this.clearTransient();
@@ -65,6 +66,6 @@ export function showPhase(this: GameUi, run: RunState, profile: PlayerProfile, h
   }
   const { markup, focus } = screens[phase];
   this.showDialog(markup(run, profile, hasSave, this));
-  if (!focus) this.armAfterPause();
+  if (!focus && !isBack) this.armAfterPause();
   this.focusModal(focus ?? "section");
 }

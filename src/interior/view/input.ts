@@ -2,6 +2,7 @@ import { changeSetting } from "../../core/saves/settings";
 import type { InteriorAction } from "../../core/services/breach-view";
 import { trapFocus } from "../../interface/focus";
 import { ControlPresses, releaseEvents, releaseKey } from "../../interface/presses";
+import { Stick } from "../../interface/stick";
 import { findIn } from "../../interface/writers";
 import { type BreachView, isInteriorAction } from "../breach-view";
 
@@ -29,7 +30,7 @@ const heldKeys = [
 const leftButton = 0;
 const rightButton = 2;
 
-const stickConfig = { reach: 35, knob: 25 } as const; // px for a full push, and what the knob then moves
+const stickFeel = { deadZone: 0, knob: 25 / 35 } as const;
 
 interface InputRoom {
   root: HTMLElement;
@@ -43,10 +44,6 @@ interface InputRoom {
 export class InteriorInput {
   private readonly lookLayer: HTMLElement;
   private readonly fireButton: HTMLElement;
-  private readonly stick: HTMLElement;
-  private readonly knob: HTMLElement;
-  private thumb: number | undefined; // the pointer on the stick
-  private readonly centre = { x: 0, y: 0 }; // of the stick
 
   constructor(
     private readonly view: BreachView,
@@ -55,8 +52,6 @@ export class InteriorInput {
     const { root, signal } = room;
     this.lookLayer = findIn(root, ".breach-look");
     this.fireButton = findIn(root, ".breach-fire");
-    this.stick = findIn(root, ".breach-stick");
-    this.knob = findIn(this.stick, "i");
     new ControlPresses({
       root,
       controls: ".breach-hud [data-breach-action]",
@@ -68,7 +63,7 @@ export class InteriorInput {
     root.addEventListener("contextmenu", (event) => event.preventDefault(), { signal });
     this.bindLook(signal);
     this.bindFireButton(signal);
-    this.bindStick(signal);
+    this.bindStick();
     // Before the street's own keys.
     addEventListener("keydown", (event) => this.pressKey(event), { capture: true, signal });
     addEventListener("keyup", (event) => releaseKey(view.keys, event), { signal });
@@ -185,7 +180,7 @@ export class InteriorInput {
     fireButton.addEventListener(
       "pointerdown",
       (event) => {
-        if (!this.isReady) return;
+        if (!this.isReady || view.firePointer !== undefined) return;
         event.preventDefault();
         view.firePointer = event.pointerId;
         view.firePrevious.x = event.clientX;
@@ -203,44 +198,13 @@ export class InteriorInput {
     for (const type of releaseEvents) fireButton.addEventListener(type, release, { signal });
   }
 
-  private bindStick(signal: AbortSignal): void {
-    const { view, stick } = this;
-    stick.addEventListener(
-      "pointerdown",
-      (event) => {
-        if (view.paused || (this.thumb !== undefined && stick.hasPointerCapture(this.thumb))) return;
-        event.preventDefault();
-        this.thumb = event.pointerId;
-        stick.setPointerCapture(event.pointerId);
-        const { left, top, width, height } = stick.getBoundingClientRect();
-        this.centre.x = left + width / 2;
-        this.centre.y = top + height / 2;
-        this.push(event.clientX - this.centre.x, event.clientY - this.centre.y);
-      },
-      { signal },
-    );
-    stick.addEventListener(
-      "pointermove",
-      ({ pointerId, clientX, clientY }) => {
-        if (pointerId === this.thumb) this.push(clientX - this.centre.x, clientY - this.centre.y);
-      },
-      { signal },
-    );
-    const release = ({ pointerId }: PointerEvent) => {
-      if (pointerId !== this.thumb) return;
-      this.thumb = undefined;
-      this.push(0, 0);
-    };
-    for (const type of releaseEvents) stick.addEventListener(type, release, { signal });
-  }
-
-  /** Pixels from the stick's centre. */
-  private push(dx: number, dy: number): void {
-    const { move } = this.view;
-    const reach = Math.max(stickConfig.reach, Math.hypot(dx, dy));
-    move.x = dx / reach;
-    move.z = dy / reach;
-    this.knob.style.translate = `${move.x * stickConfig.knob}px ${move.z * stickConfig.knob}px`;
+  private bindStick(): void {
+    const { view, room } = this;
+    const element = findIn(room.root, ".breach-stick");
+    const stick = new Stick(element, (push) => Object.assign(view.move, push), stickFeel);
+    element.addEventListener("pointerdown", (event) => {
+      if (!view.paused) stick.start(event);
+    });
   }
 
   private pressKey(event: KeyboardEvent): void {

@@ -8,7 +8,6 @@ import { focusInPlace } from "../../interface/focus";
 import { renderIcons } from "../../interface/icons";
 import { html, type Markup, type MarkupValue } from "../../interface/markup";
 import { arsenalImage } from "../../interface/panels/dossiers";
-import { ignoreHeldKey } from "../../interface/presses";
 import { defeatFeedbackMarkup } from "../../interface/screens/result";
 import { findIn, setDisabledIfChanged, setLabelIfChanged, setMarkup, setTextIfChanged } from "../../interface/writers";
 import { scopeConfig } from "../combat";
@@ -121,7 +120,6 @@ export class OperationsMenu {
     this.page = findIn(root, "#building-page");
     this.output = findIn(root, "output");
     root.addEventListener("click", (event) => this.press(event));
-    root.addEventListener("keydown", ignoreHeldKey, true);
     findIn(root, "[role=tablist]").addEventListener("keydown", (event) => this.browseTabs(event));
     this.render();
   }

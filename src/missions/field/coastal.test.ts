@@ -45,7 +45,7 @@ test.each([
   expect([coastal.progress, coastalObjective(run)]).toEqual([0, null]);
   enterWave(game, 2);
   expect(playUntil(game, () => coastal.phase === "decode")).toBeCloseTo(5, 1);
-  expect(game.coastalTracked).toBe(true);
+  expect(game.tracked.coast).toBe(true);
   expect(playUntil(game, () => coastal.phase === "shore")).toBeCloseTo(6, 1);
   expect(run.zombies.map(({ kind }) => kind)).toEqual(guards);
   run.zombies = [];
@@ -65,7 +65,7 @@ test.each([
   expect(playUntil(game, () => coastal.phase === "complete", 20)).toBeCloseTo(14, 1);
   expect(mayCallBoarding?.()).toBe(false);
   expect([player.helicopters, Math.round(player.shield), player.grenade]).toEqual(prize);
-  expect([run.score - score, game.coastalTracked]).toEqual([900, false]);
+  expect([run.score - score, game.tracked.coast]).toEqual([900, false]);
   expect(toasts.filter((text) => /MEMORY|AMBUSH|MARSH|EVACUATION/.test(text))).toEqual([
     "WOBBIN / MEMORY FRAGMENT FOUND / HOLD THE TEAL SIGNAL",
     ambush,

@@ -327,7 +327,7 @@ export function updateCoastal(this: WrackfenGame, dt: number): void {
   announceMemory(this, coastal);
   const event = advanceCoastal(this.state, dt, workSight(this));
   if (!event) return;
-  this.coastalTracked = event !== "complete";
+  this.tracked.coast = event !== "complete";
   coastalReports[event](this, coastal);
   this.rescueNavigator.clear();
   this.saveCheckpoint();

@@ -219,7 +219,7 @@ const operationReports: Record<OperationEvent, (game: WrackfenGame, operation: O
   },
   complete(game, operation) {
     const { ui, audio, state } = game;
-    game.operationTracked = false;
+    game.tracked.operation = false;
     ui.toast(`${operationTitle(state.district)} / ${operationReward(operation)}`.toUpperCase(), 1, "reward");
     audio.rescueSafe();
     if (isCompanionBeside(game)) game.speak("wobbin-stack");

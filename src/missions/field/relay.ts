@@ -141,7 +141,7 @@ const relayReports: Record<RelayEvent, (game: WrackfenGame, relay: RelayMission)
 export function updateRelay(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (this.practice || run.player.hp <= 0) return;
-  if (!run.relay && run.wave >= 1 && isScanDue(this, "relayScan", relayScanPeriod, dt)) placeRelay(this);
+  if (!run.relay && run.wave >= 1 && isScanDue(this, "relay", relayScanPeriod, dt)) placeRelay(this);
   const event = advanceRelay(run, dt);
   if (!event || !run.relay) return;
   relayReports[event](this, run.relay);

@@ -59,7 +59,7 @@ test("each more urgent card takes the tracker over", () => {
   run.pickups.push({ id: 900, kind: "health", x: run.player.x, z: run.player.z - 4, age: 0 });
   run.player.hp = 0.5 * run.upgrades.maxHp;
   expect(guided()?.title).toMatch(/^Field dressing/);
-  game.relayTracked = true;
+  game.tracked.relay = true;
   expect(guided()?.marker).toBe("relay");
   vi.mocked(salvageObjective).mockReturnValue(card("detour", 3));
   expect(guided()?.marker).toBe("detour");
@@ -112,7 +112,7 @@ test("the story leads to the medic, and to the building before the lab", () => {
   vi.mocked(treatmentObjective).mockReturnValue(card("treatment", 5));
   vi.mocked(survivorObjective).mockReturnValue(card("survivor", 10));
   Object.assign(run, { rescue: person("waiting"), wardenCampaign: {}, breachCampaign: true });
-  Object.assign(game, { treatmentLead: true, treatmentTracked: true });
+  Object.assign(game, { treatmentLead: true, tracked: { treatment: true } });
   expect(guided()?.title).toBe("Find the medic / Warden treatment");
   Object.assign(run, { breach: { district: 2, phase: "complete" } });
   expect(guided()?.marker).toBe("treatment");

@@ -6,7 +6,6 @@ import type { WrackfenGame } from "../../core/game";
 import type { Point } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import { isOneOf } from "../../core/saves/fields";
-import { rowsOf } from "../../core/tables";
 import { breachObjective } from "../../interior/entrance";
 import { requiredMissions } from "../cards";
 import { coastalUnlockWave } from "../field/coastal";
@@ -29,25 +28,25 @@ const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3 } as
 
 type TrackedMarker = StreetMarker | "shortcut";
 
-/** Of several things tracked, the first that has a card is guided. */
-const trackingOrder = rowsOf<TrackedMarker, (game: WrackfenGame) => boolean | undefined>({
-  "warden-finale": (game) => game.campaignTracked,
-  pursuit: (game) => game.campaignTracked,
-  operation: (game) => game.operationTracked,
-  coast: (game) => game.coastalTracked,
-  afterlight: (game) => game.afterlightTracked,
-  detour: (game) => game.state.detour?.tracked,
-  relay: (game) => game.relayTracked,
-  survivor: (game) => game.survivorTracked,
-  shop: (game) => game.shopTracked,
-  shortcut: (game) => game.shortcutWorking,
-  cure: (game) => game.cureTracked,
-  convoy: (game) => game.convoyTracked,
-  family: (game) => game.familyTracked,
-  recovery: (game) => game.recoveryTracked,
-  treatment: (game) => game.treatmentTracked,
-  research: (game) => game.researchTracked,
-});
+/** Of several things tracked, the first that has a card is guided; what isn't named here comes last. */
+const trackingOrder: readonly TrackedMarker[] = [
+  "warden-finale",
+  "pursuit",
+  "operation",
+  "coast",
+  "afterlight",
+  "detour",
+  "relay",
+  "survivor",
+  "shop",
+  "shortcut",
+  "cure",
+  "convoy",
+  "family",
+  "recovery",
+  "treatment",
+  "research",
+];
 
 const activeTests: Record<MissionMarker, (run: RunState) => boolean> = {
   relay: (run) => isMissionOpen(run.relay), // an expired one comes back
@@ -110,9 +109,10 @@ export class MissionFocus {
 }
 
 function trackedCard(game: WrackfenGame, offers: Offers, alley: ObjectiveCard | null): ObjectiveCard | undefined {
-  for (const [marker, isTracked] of trackingOrder) {
+  const tracked = { ...game.tracked, detour: game.state.detour?.tracked, shortcut: game.shortcutWorking };
+  for (const marker of [...trackingOrder, ...offers.keys()]) {
     const card = marker === "shortcut" ? alley : offers.get(marker);
-    if (card && isTracked(game)) return card;
+    if (card && tracked[marker]) return card;
   }
 }
 

@@ -5,7 +5,7 @@ import { advanceWork, escortSight, isScanDue, workBlocker } from "./work";
 
 test("a planner tries at once and then once a period", () => {
   const game = createEmptyStreet();
-  expect([1, 1, 1, 1].map((dt) => isScanDue(game, "relayScan", 2, dt))).toEqual([true, false, true, false]);
+  expect([1, 1, 1, 1].map((dt) => isScanDue(game, "relay", 2, dt))).toEqual([true, false, true, false]);
 });
 
 test("the first reason that stops the work is the one told", () => {

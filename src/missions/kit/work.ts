@@ -4,13 +4,12 @@ import { type Point, planarDistance } from "../../core/geometry";
 import { isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
 import { isNumberIn, isOneOf } from "../../core/saves/fields";
 import type { Sight } from "../../core/street/sight";
-import type { BlockedReason, ObjectiveCard } from "../framework";
+import type { BlockedReason, MissionMarker, ObjectiveCard } from "../framework";
 
-export type ScanClock = Extract<keyof WrackfenGame, `${string}Scan`>;
-export type TrackedFlag = Extract<keyof WrackfenGame, `${string}Tracked`>;
+/** A mission whose planner looks for a place from time to time. */
+export type ScannedMission = MissionMarker | "campaign";
 
 const workConfig = { margin: 0.3, wallSlack: 0.01 } as const; // m
-const cyclerHold = 4; // s; the planners of the Warden's story look every 3 s
 
 export const blockedReasons: readonly BlockedReason[] = ["", "vehicle", "distance", "path", "threat"];
 
@@ -25,11 +24,10 @@ export function awaitsBuilding(run: RunState): boolean {
 }
 
 /** Counts a missing mission's clock down; true when its planner is to try, at once and then every period. */
-export function isScanDue(game: WrackfenGame, clock: ScanClock, period: number, dt: number): boolean {
-  game[clock] -= dt;
-  if (game[clock] > 0) return false;
-  game[clock] = period;
-  return true;
+export function isScanDue({ scans }: WrackfenGame, mission: ScannedMission, period: number, dt: number): boolean {
+  const left = (scans[mission] ?? 0) - dt;
+  scans[mission] = left > 0 ? left : period;
+  return left <= 0;
 }
 
 /** The line test for work points; what is wider or slimmer keeps another margin from the obstacles. */
@@ -43,12 +41,6 @@ export function escortSight(game: WrackfenGame): Sight {
   return (from, to) =>
     onStreet(from, to) &&
     game.wallDistance(from.x, from.z, to.x, to.z) >= planarDistance(from, to) - workConfig.wallSlack;
-}
-
-/** For the mission that this one's end opens: once the Cycler is marked, its planner would no longer place it. */
-export function holdCycler(game: WrackfenGame): void {
-  game.finaleSearchAt = game.state.time + cyclerHold;
-  game.finaleWait = -cyclerHold; // he isn't late for that
 }
 
 export function isThreatened(run: RunState, point: Point, reach: number, clear?: Sight): boolean {

@@ -50,7 +50,7 @@ test("the convoy is led through its barrier to the exit, and ways go round it th
   expect([convoy.phase, convoyObjective(run)?.step]).toEqual(["waiting", "meet"]);
   keepPace(game, convoy);
   playStorable(game, 1 / 60);
-  expect([convoy.phase, game.convoyTracked]).toEqual(["escort", true]);
+  expect([convoy.phase, game.tracked.convoy]).toEqual(["escort", true]);
   expect(playUntil(game, () => convoy.blocked === "distance")).toBeCloseTo(9.68 / 2.8, 1);
   keepPace(game, convoy);
   const enemy = standEnemy(game, "walker", { x: convoy.x - 5, z: convoy.z });

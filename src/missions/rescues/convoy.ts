@@ -307,8 +307,8 @@ function placeConvoy(game: WrackfenGame): void {
 
 const convoyReports: Record<ConvoyEvent, (game: WrackfenGame) => void> = {
   started(game) {
-    game.convoyTracked = true;
-    game.researchTracked = false;
+    game.tracked.convoy = true;
+    game.tracked.research = false;
     game.ui.toast("CONVOY MOVING / STAY CLOSE AND CLEAR THE ROAD");
     game.speak("convoy-moving");
     game.audio.rescueJoined();
@@ -327,7 +327,7 @@ const convoyReports: Record<ConvoyEvent, (game: WrackfenGame) => void> = {
   saved(game) {
     const { state: run, ui, audio } = game;
     const driver = enableDriver(run) ? " / RESCUE DRIVER EARNED" : "";
-    game.convoyTracked = false;
+    game.tracked.convoy = false;
     game.refreshStreetAccess();
     ui.toast(`CONVOY SAFE / +1500 SCORE / ${earnedPrizeLabel(run, "convoy").toUpperCase()}${driver}`, 1, "reward");
     audio.rescueSafe();
@@ -338,7 +338,7 @@ const convoyReports: Record<ConvoyEvent, (game: WrackfenGame) => void> = {
 export function updateConvoy(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this)) return;
-  if (!run.convoy && convoyUnlocked(run) && isScanDue(this, "convoyScan", scanPeriod, dt)) placeConvoy(this);
+  if (!run.convoy && convoyUnlocked(run) && isScanDue(this, "convoy", scanPeriod, dt)) placeConvoy(this);
   if (!run.convoy) return;
   const event = advanceConvoy(run, dt, {
     travel: workSight(this, convoyConfig.radius),

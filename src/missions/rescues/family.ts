@@ -293,7 +293,7 @@ function bringFamilyHome(game: WrackfenGame, exit: Point): void {
   const { state: run, ui, audio, graphics } = game;
   markBrotherHome(run, "family");
   queueBrotherLine(run, "brother-family-home");
-  game.familyTracked = false;
+  game.tracked.family = false;
   ui.toast(`FAMILY SAFE / +1200 SCORE / ${earnedPrizeLabel(run, "family").toUpperCase()}`, 1, "reward");
   audio.rescueSafe();
   game.speak("family-safe");
@@ -301,8 +301,8 @@ function bringFamilyHome(game: WrackfenGame, exit: Point): void {
 }
 
 function meetMember(game: WrackfenGame, together: boolean, areBrothers: boolean): void {
-  game.shopTracked = game.researchTracked = false;
-  game.familyTracked = true;
+  game.tracked.shop = game.tracked.research = false;
+  game.tracked.family = true;
   game.audio.rescueJoined();
   const first = areBrothers
     ? "ONE BROTHER MET / HE WON'T LEAVE WITHOUT THE OTHER / MEET THE OTHER ORANGE MARKER"
@@ -315,7 +315,7 @@ function meetMember(game: WrackfenGame, together: boolean, areBrothers: boolean)
 export function updateFamily(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this)) return;
-  if (!run.family && familyUnlocked(run) && isScanDue(this, "familyScan", familyScanPeriod, dt)) placeFamily(this);
+  if (!run.family && familyUnlocked(run) && isScanDue(this, "family", familyScanPeriod, dt)) placeFamily(this);
   const event = advanceFamily(run, dt, escortSight(this));
   if (!event || !run.family) return;
   if (event === "saved") bringFamilyHome(this, run.family.members[0].exit);

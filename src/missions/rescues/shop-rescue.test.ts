@@ -44,7 +44,7 @@ test("the shopkeeper is let out in silence and brought home, and then keeps watc
   placeHero(game, quiet);
   expect(shopRescueObjective(run)).toMatchObject({ step: "hold", seconds: 7, title: "Bypass the alarm / quiet" });
   expect(playUntil(game, () => shop.phase === "escort")).toBeCloseTo(7, 1);
-  expect(game.shopTracked).toBe(true);
+  expect(game.tracked.shop).toBe(true);
   const last = { x: shop.patient.x, z: shop.patient.z };
   walkHero(game, shop.patient.exit, () => {
     expect(game.supplyAccess.clearRoute(last, shop.patient, 0.2)).toBe(true);

@@ -346,8 +346,8 @@ function placeStockroom(game: WrackfenGame): void {
 }
 
 function releaseShopkeeper(game: WrackfenGame, shop: ShopRescueMission): void {
-  game.shopTracked = true;
-  game.familyTracked = game.researchTracked = false;
+  game.tracked.shop = true;
+  game.tracked.family = game.tracked.research = false;
   const entry = shop.choice === "quiet" ? "QUIET RELEASE" : "ALARM TRIPPED";
   game.ui.toast(`${entry} / SHOPKEEPER FOLLOWING / GREEN EVAC`);
   game.audio.rescueJoined();
@@ -357,7 +357,7 @@ function releaseShopkeeper(game: WrackfenGame, shop: ShopRescueMission): void {
 function bringShopkeeperHome(game: WrackfenGame, shop: ShopRescueMission): void {
   const { state: run, ui, audio } = game;
   const cover = enableLookout(run) ? " / ROOFTOP COVER EARNED" : "";
-  game.shopTracked = false;
+  game.tracked.shop = false;
   ui.toast(`SHOPKEEPER SAFE / +750 SCORE / ${earnedPrizeLabel(run, "shop").toUpperCase()}${cover}`, 1, "reward");
   audio.rescueSafe();
   const isSafe = () => shop.phase === "complete";
@@ -374,14 +374,14 @@ function soundAlarm({ state, audio }: WrackfenGame, { door, alarm }: ShopRescueM
 export function updateShopRescue(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this)) return;
-  if (!run.shopRescue && isScanDue(this, "shopScan", shopScanPeriod, dt)) placeStockroom(this);
+  if (!run.shopRescue && isScanDue(this, "shop", shopScanPeriod, dt)) placeStockroom(this);
   const { shopRescue: shop } = run;
   if (!shop || (shop.phase === "sealed" && awaitsBuilding(run))) return;
   const clear = escortSight(this);
   const before = shop.alarm;
   const event = advanceShopRescue(run, dt, clear);
   soundAlarm(this, shop, before);
-  if (shopRingAt(run, clear)) this.shopTracked = true;
+  if (shopRingAt(run, clear)) this.tracked.shop = true;
   if (event === "opened") releaseShopkeeper(this, shop);
   if (event === "saved") bringShopkeeperHome(this, shop);
   if (!event) return;

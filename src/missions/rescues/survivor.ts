@@ -21,7 +21,7 @@ import {
   taskSeconds,
 } from "../kit/escort";
 import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "../kit/sites";
-import { areMissionsRunning, canFollowCards, cardTo, escortSight, holdCycler, isScanDue } from "../kit/work";
+import { areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue } from "../kit/work";
 import { type BrotherRole, markBrotherHome, placeMedicStation, queueBrotherLine } from "./brotherhood";
 import { isCompanionRepairing } from "./rescue-task";
 
@@ -250,7 +250,6 @@ function bringSurvivorHome(game: WrackfenGame, { exit }: EscortRecord): void {
   const hasGrid = enableDefense(run, supplyAccess);
   const role = brothersByDistrict[run.district];
   if (role) markBrotherHome(run, role);
-  if (game.treatmentLead) holdCycler(game);
   placeMedicStation(run, supplyAccess);
   dialogue.rescue("survivor-safe", run);
   const earned =
@@ -266,12 +265,12 @@ function bringSurvivorHome(game: WrackfenGame, { exit }: EscortRecord): void {
 export function updateSurvivor(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this)) return;
-  if (!run.rescue && run.wave >= 2 && isScanDue(this, "survivorScan", survivorScanPeriod, dt)) placeSurvivor(this);
+  if (!run.rescue && run.wave >= 2 && isScanDue(this, "survivor", survivorScanPeriod, dt)) placeSurvivor(this);
   const { rescue } = run;
   if (!isRescueOpen(rescue)) return;
   const event = advanceEscort(run, dt, survivorSight(this));
   if (event === "joined") {
-    this.cureTracked = this.researchTracked = this.treatmentTracked = false;
+    this.tracked.cure = this.tracked.research = this.tracked.treatment = false;
     this.audio.rescueJoined();
     this.dialogue.rescue("survivor-following", run);
     if (run.district === districts.riverside) queueBrotherLine(run, "brother-marrek-found");

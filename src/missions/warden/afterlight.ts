@@ -206,7 +206,7 @@ function placeReadings(game: WrackfenGame, afterlight: AfterlightMission): void 
   const sites = planAfterlightSites(run, supplyAccess, navigationObstacles);
   if (!sites) return;
   amend(afterlight, { sites, phase: "survey" });
-  game.afterlightTracked = true;
+  game.tracked.afterlight = true;
   ui.toast("WARDEN / THE SIGNAL IS STILL OUT THERE. THREE READINGS MARKED.", 1);
   audio.notify();
   game.speak("wobbin-chirp");
@@ -218,7 +218,7 @@ function reportAfterlight(game: WrackfenGame, event: AfterlightEvent, { index }:
   const { ui, audio, saves } = game;
   if (event === "complete") {
     if (!saves.rememberAfterlight()) ui.saveStatus(true);
-    game.afterlightTracked = false;
+    game.tracked.afterlight = false;
     ui.toast("AFTERLIGHT / PORT DOVER LEAD CONFIRMED / REWARD SECURED", 1, "reward");
     audio.rescueSafe();
     game.speak("wobbin-stack");
@@ -238,7 +238,7 @@ export function updateAfterlight(this: WrackfenGame, dt: number): void {
   const { afterlight } = run;
   if (!afterlight || afterlight.phase === "complete" || !areMissionsRunning(this)) return;
   if (afterlight.phase === "pending") {
-    if (run.wave >= 1 && isScanDue(this, "afterlightScan", afterlightScanPeriod, dt)) placeReadings(this, afterlight);
+    if (run.wave >= 1 && isScanDue(this, "afterlight", afterlightScanPeriod, dt)) placeReadings(this, afterlight);
     return;
   }
   const event = advanceAfterlight(run, dt, workSight(this));

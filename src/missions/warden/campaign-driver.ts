@@ -28,7 +28,7 @@ export function updateWardenCampaign(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!run.wardenCampaign || run.wardenCampaign.cured || !areMissionsRunning(this)) return;
   const clear = workSight(this, sightMargin);
-  if (isScanDue(this, "campaignScan", campaignScanPeriod, dt)) {
+  if (isScanDue(this, "campaign", campaignScanPeriod, dt)) {
     announceChapter(this);
     placePursuit(this);
     placeFinale(this);

@@ -16,7 +16,7 @@ import {
   keepCompanionBeside,
 } from "../companion/companion-call";
 import { type BlockedReason, isBeforeBoss, isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
-import { isSite } from "../kit/sites";
+import { isSite, planNearHero } from "../kit/sites";
 import {
   advanceWork,
   areMissionsRunning,
@@ -203,10 +203,10 @@ function placeCure(game: WrackfenGame): void {
   const { state: run, saves, supplyAccess, graphics, ui, audio } = game;
   const { wardenRecovery, wardenCure } = saves.profile();
   if (wardenRecovery !== "evacuated" || wardenCure === "cured") return;
-  const cure = planWardenCure(run, supplyAccess, graphics.obstacles);
+  const cure = planNearHero(run, (nearby) => planWardenCure(nearby, supplyAccess, graphics.obstacles));
   if (!cure) return;
   run.wardenCure = cure;
-  game.cureTracked = run.rescue?.phase !== "escort";
+  game.tracked.cure = run.rescue?.phase !== "escort";
   game.rescueNavigator.clear();
   ui.toast("WARDEN / ONE LAST SIGNAL / MEDICAL RELAY MARKED", 1);
   game.speak("cure-ready");
@@ -226,7 +226,7 @@ const cureReports: Record<CureEvent, (game: WrackfenGame) => void> = {
   },
   cured(game) {
     const { ui, audio, saves } = game;
-    game.cureTracked = false;
+    game.tracked.cure = false;
     game.wardenCured = true;
     if (!saves.rememberCure()) ui.saveStatus(true);
     ui.banner("WARDEN CURED\nSTACK HANDS");
@@ -241,7 +241,7 @@ export function updateCure(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (run.wardenCampaign || !areMissionsRunning(this) || !isCureOpen(run)) return;
   const isMissing = !run.wardenCure && isBeforeBoss(run);
-  if (isMissing && isScanDue(this, "cureScan", cureOpening.scanPeriod, dt)) placeCure(this);
+  if (isMissing && isScanDue(this, "cure", cureOpening.scanPeriod, dt)) placeCure(this);
   const event = advanceWardenCure(run, dt, escortSight(this));
   if (!event) return;
   cureReports[event](this);

@@ -69,7 +69,7 @@ test("Wobbin treats the Warden beside a wall, even from behind its corner, and t
 
   game.saveCheckpoint();
   const later = reopen(storage);
-  expect([later.recoveryTracked, later.state.wardenRecovery]).toMatchObject([true, { phase: "escort", contact: 2 }]);
+  expect([later.tracked.recovery, later.state.wardenRecovery]).toMatchObject([true, { phase: "escort", contact: 2 }]);
   enterWave(later, lastWave);
   later.state.waveKills = killQuota(later.state.district, lastWave);
   walkHero(later, patient.exit);

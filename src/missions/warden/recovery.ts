@@ -21,15 +21,7 @@ import {
 import { isBeforeBoss, isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
 import { advanceEscort, areAtExit, createFollower, type EscortRecord, rescueConfig } from "../kit/escort";
 import { isValidFollower } from "../kit/valid-rescue";
-import {
-  areMissionsRunning,
-  canFollowCards,
-  cardTo,
-  escortSight,
-  holdCycler,
-  isScanDue,
-  workBlocker,
-} from "../kit/work";
+import { areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue, workBlocker } from "../kit/work";
 import { finaleConfig } from "./finale";
 import { beginReunion } from "./reunion";
 
@@ -264,8 +256,8 @@ function findWarden(game: WrackfenGame): void {
   }
   const exit = run.rescue?.exit;
   if (!exit || !beginWardenRecovery(run, wardenTreatment === "prepared", exit, supplyAccess)) return;
-  game.recoveryTracked = true;
-  game.researchTracked = game.treatmentTracked = false;
+  game.tracked.recovery = true;
+  game.tracked.research = game.tracked.treatment = false;
   game.rescueNavigator.clear();
   ui.clearTransient();
   ui.toast("WOBBIN / REACH HIS MAKER ON FOOT", 1);
@@ -312,13 +304,10 @@ function cureWarden(game: WrackfenGame): void {
 function bringWardenHome(game: WrackfenGame): void {
   const { state: run, saves, ui, audio } = game;
   game.wardenEvacuated = true;
-  game.recoveryTracked = false;
+  game.tracked.recovery = false;
   if (!saves.rememberWardenRecovery()) ui.saveStatus(true);
   if (run.wardenCampaign) cureWarden(game);
-  else {
-    game.withdrawWarden(`WARDEN EVACUATED / +${recoveryConfig.score}`);
-    holdCycler(game);
-  }
+  else game.withdrawWarden(`WARDEN EVACUATED / +${recoveryConfig.score}`);
   audio.rescueSafe();
   if (!run.wardenCampaign) game.speak("warden-safe");
   game.speak("wobbin-stack");
@@ -328,7 +317,7 @@ export function updateWardenRecovery(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this) || this.wardenEvacuated || !isRecoveryDue(run)) return;
   const mayBegin = !run.wardenRecovery && (run.wardenCampaign !== undefined || isBeforeBoss(run));
-  if (mayBegin && isScanDue(this, "recoveryScan", contactConfig.scanPeriod, dt)) findWarden(this);
+  if (mayBegin && isScanDue(this, "recovery", contactConfig.scanPeriod, dt)) findWarden(this);
   const event = advanceWardenRecovery(run, dt, escortSight(this));
   if (isRecoveryOpen(run.wardenRecovery)) placeWardenBody(this, run.wardenRecovery);
   if (event !== "treated" && applyFieldAid(run)) giveFieldAid(this);

@@ -25,7 +25,7 @@ test("once Wobbin's signal is read, the notes turn up, and two rings decode them
   playUntil(game, () => run.research);
   expect(spoken).toHaveBeenCalledWith("archive-found", expect.anything());
   const { cache, terminal } = run.research ?? expect.unreachable();
-  expect([game.researchTracked, researchObjective(run)]).toMatchObject([true, { step: "fetch", progress: null }]);
+  expect([game.tracked.research, researchObjective(run)]).toMatchObject([true, { step: "fetch", progress: null }]);
 
   const { score } = run;
   placeHero(game, cache);

@@ -17,7 +17,6 @@ import {
   canFollowCards,
   cardTo,
   escortSight,
-  holdCycler,
   isScanDue,
   isValidWork,
   workBlocker,
@@ -149,10 +148,10 @@ function placeResearch(game: WrackfenGame): void {
   const { wardenArchive } = game.saves.profile();
   if (wardenArchive === "decoded") return;
   const isCarried = wardenArchive === "carrying";
-  const research = planResearch(run, supplyAccess, graphics.obstacles, isCarried);
+  const research = planNearHero(run, (nearby) => planResearch(nearby, supplyAccess, graphics.obstacles, isCarried));
   if (!research) return;
   run.research = research;
-  game.researchTracked = run.rescue?.phase !== "escort";
+  game.tracked.research = run.rescue?.phase !== "escort";
   if (isCarried) game.speak("archive-carried");
   else if (run.breach || !run.breachCampaign) announceResearch(game);
   if (!awaitsBuilding(run)) {
@@ -177,15 +176,12 @@ export function updateResearch(this: WrackfenGame, dt: number): void {
   const run = this.state;
   const { wardenCampaign: campaign } = run;
   if (!areMissionsRunning(this) || (campaign && (run.district !== researchDistrict || campaign.cured))) return;
-  if (isResearchDue(run) && isScanDue(this, "researchScan", scanPeriod, dt)) placeResearch(this);
+  if (isResearchDue(run) && isScanDue(this, "research", scanPeriod, dt)) placeResearch(this);
   if (awaitsBuilding(run)) return;
   const event = advanceResearch(run, dt, escortSight(this));
   if (!event) return;
   if (!this.saves.rememberResearch(event)) this.ui.saveStatus(true);
-  if (event === "decoded") {
-    recognizeMaker(this);
-    holdCycler(this);
-  }
+  if (event === "decoded") recognizeMaker(this);
   this.speak(event === "carrying" ? "archive-carried" : "archive-decoded");
   const next =
     event === "carrying"

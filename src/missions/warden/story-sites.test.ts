@@ -18,25 +18,23 @@ import { planTreatment } from "./treatment";
 function planStory(run: RunState, { supplyAccess: grid, graphics, navigationObstacles }: WrackfenGame): string[] {
   const { obstacles } = graphics;
   const missing: string[] = [];
-  /** The hero walks on between two scans, and no mission may need more than five. */
+  /** At the first try, wherever the hero is: before the Cycler comes, a mission may get no other. */
   const place = <Mission>(name: string, plan: (run: RunState) => Mission | null): Mission | undefined => {
-    for (let scan = 0; scan < 5; scan++) {
-      Object.assign(run.player, grid.cells[Math.floor(random() * grid.cells.length)]);
-      const mission = plan(run);
-      if (mission) return mission;
-    }
-    missing.push(name);
+    Object.assign(run.player, grid.cells[Math.floor(random() * grid.cells.length)]);
+    const mission = plan(run);
+    if (!mission) missing.push(name);
+    return mission ?? undefined;
   };
   const relay = place("relay", ({ player }) => firstOpenSpot(player, (spot) => findRingSite(spot, grid, obstacles)));
   if (relay) run.relay = createRelay(relay.x, relay.z);
   run.rescue = place("rescue", (known) => planNearHero(known, (near) => planRescue(near, grid, obstacles)));
   if (run.rescue) run.rescue.phase = "complete";
-  run.research = place("research", (known) => planResearch(known, grid, obstacles));
+  run.research = place("research", (known) => planNearHero(known, (near) => planResearch(near, grid, obstacles)));
   for (const mission of [run.relay, run.research]) if (mission) mission.phase = "complete";
   if (run.district === 1) run.convoy = place("convoy", (known) => planConvoy(known, grid));
   if (run.district === 2) {
     run.treatment = place("treatment", (known) => planTreatment(known, grid, obstacles));
-    run.wardenCure = place("cure", (known) => planWardenCure(known, grid, obstacles));
+    run.wardenCure = place("cure", (known) => planNearHero(known, (near) => planWardenCure(near, grid, obstacles)));
   }
   if (run.district === 3) {
     place("pursuit", (known) => planNearHero(known, (near) => planPursuit(near, grid, obstacles)));

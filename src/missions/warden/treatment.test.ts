@@ -27,7 +27,7 @@ test("the medic's rescue opens the lab beside his exit, and three cycles prepare
   completeMissions(run);
   playUntil(game, () => run.treatment);
   const lab = run.treatment ?? expect.unreachable();
-  expect([game.treatmentLead, game.treatmentTracked]).toEqual([false, true]);
+  expect([game.treatmentLead, game.tracked.treatment]).toEqual([false, true]);
   expect(planarDistance(lab, run.rescue?.exit ?? lab)).toBeLessThan(11);
 
   const { score } = run;

@@ -165,8 +165,8 @@ function placeLab(game: WrackfenGame): void {
   const treatment = planTreatment(run, supplyAccess, graphics.obstacles);
   if (!treatment) return;
   run.treatment = treatment;
-  game.treatmentTracked = run.rescue?.phase !== "escort";
-  game.researchTracked = game.treatmentLead = false;
+  game.tracked.treatment = run.rescue?.phase !== "escort";
+  game.tracked.research = game.treatmentLead = false;
   if (!awaitsBuilding(run)) {
     ui.toast("MEDIC SAFE / SECURE THE CYAN TREATMENT LAB", 1);
     audio.notify();
@@ -196,7 +196,7 @@ export function updateTreatment(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this) || run.district !== labConfig.district) return;
   const isMissing = !run.treatment && isBeforeBoss(run);
-  if (isMissing && isScanDue(this, "treatmentScan", labConfig.scanPeriod, dt)) placeLab(this);
+  if (isMissing && isScanDue(this, "treatment", labConfig.scanPeriod, dt)) placeLab(this);
   if (awaitsBuilding(run)) return;
   const event = advanceTreatment(run, dt, escortSight(this));
   if (!event || !run.treatment) return;

@@ -1,5 +1,4 @@
 import { Float32BufferAttribute, Group, Mesh, MeshStandardMaterial, Vector3 } from "three";
-import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { beforeEach, expect, test, vi } from "vitest";
 import { framedBox } from "../../../tests/framed-box";
 import { loadCrowdSet, loadEquipmentSet } from "./assets";
@@ -36,13 +35,15 @@ function modelFile(path: string) {
   return { scene: new Group().add(mesh) };
 }
 
-vi.mock("../delivery", () => ({ loadDeliveredModel: async (_: unknown, path: string) => modelFile(path) }));
+vi.mock("../delivery", () => {
+  const load = async (_: unknown, path: string) => modelFile(path);
+  return { loadDeliveredModel: load, loadPlainModel: load };
+});
 
 beforeEach(() => {
   faults = {};
   warnings = [];
   vi.spyOn(console, "warn").mockImplementation((text: string) => warnings.push(text));
-  vi.spyOn(GLTFLoader.prototype, "loadAsync").mockImplementation(async (path) => Object(modelFile(path)));
 });
 
 async function loadedCrowd() {

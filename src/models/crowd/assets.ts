@@ -1,9 +1,9 @@
 import { type BufferGeometry, Float32BufferAttribute, type Material, type Mesh, MeshStandardMaterial } from "three";
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
-import { assetQueue, settledValue, withLoadLimit } from "../../drawing/loading/asset-queue";
+import { assetQueue, settledValue } from "../../drawing/loading/asset-queue";
 import { zeroDelay } from "../../drawing/loading/warming";
 import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
-import { loadDeliveredModel } from "../delivery";
+import { loadDeliveredModel, loadPlainModel } from "../delivery";
 import { type CrowdFamily, crowdFamilies } from "./families";
 import { addFarTriangles } from "./far-triangles";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame, copyBody } from "./frames";
@@ -50,7 +50,7 @@ function loadWithFallback(loader: GLTFLoader, newest: string, previous: string, 
   return loadVerified(loader, newest).catch((error: unknown) => {
     console.warn(`Using previous ${subject} after detail asset failure`, error);
     const path = `./models/${previous}.glb`;
-    return assetQueue.run(() => withLoadLimit(loader.loadAsync(path), path));
+    return assetQueue.run(() => loadPlainModel(loader, path));
   });
 }
 

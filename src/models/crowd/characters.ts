@@ -107,15 +107,17 @@ export class FieldCharacters {
     this.root.add(this.finishers.root);
   }
 
-  /** Never fails: a failure lands in `error`. */
+  /** Never fails: a failure lands in `error`, brings nobody, and leaves room for another try. */
   async load(): Promise<void> {
+    this.error = "";
     try {
       const [rovanPortrait, wardenPortrait] = await loadPortraits();
       const crowdSets = Promise.allSettled([loadCrowdSet(), loadEquipmentSet(), loadStreetCar()]);
-      this.welcome(...(await Promise.all([loadRovan(rovanPortrait), loadWarden(wardenPortrait)])));
+      const men = await Promise.all([loadRovan(rovanPortrait), loadWarden(wardenPortrait)]);
       const [crowd, equipment, car] = await crowdSets;
       const [bodies, gear] = [settledValue(crowd), settledValue(equipment)];
       settledValue(car);
+      this.welcome(...men);
       for (const [family, capacity] of batchCapacities) {
         const body = bodies.get(family);
         if (body) this.addCrowd(family, body, gear.get(family === "cycler" ? "brute" : family), capacity);

@@ -37,6 +37,12 @@ float costumePixelArea(vec3 facing, vec3 viewPoint) {
 const isFabric = (kind: CostumeKind) => kind === "cloth" || kind === "webbing";
 const isHard = (kind: CostumeKind) => kind === "armor" || kind === "metal";
 
+/** Kinds of one name have the same code. */
+function codeName(kind: CostumeKind): string {
+  if (isFabric(kind)) return "fabric";
+  return isHard(kind) ? "hard" : kind;
+}
+
 function colorCode(kind: CostumeKind, fabric: string): string {
   const lines = [
     "float costumeWear = solidNoise(37.0 * vSurfacePoint), costumeDust = solidNoise(9.0 * vSurfacePoint);",
@@ -90,7 +96,7 @@ function costumePatch(kind: CostumeKind, fieldResponse: boolean): ShaderPatch {
     ...(isFabric(kind) && { lights_physical_fragment: "material.sheenColor *= vCostumeSurface.z;" }),
   };
   return {
-    key: `rovan-costume-v4-${kind}${fieldResponse ? "-field-response-v1" : ""}`,
+    key: `rovan-costume-v5-${codeName(kind)}${fieldResponse ? "-field-response-v1" : ""}`,
     vertex: {
       head: `${passSurfacePoint.head}\n${fieldResponse ? passResponse.head : ""}`,
       begin_vertex: `${passSurfacePoint.begin_vertex}\n${fieldResponse ? passResponse.begin_vertex : ""}`,

@@ -1,8 +1,8 @@
-import { MeshStandardMaterial, type Object3D, SkinnedMesh, type Texture } from "three";
+import { MeshStandardMaterial, type Object3D, type Skeleton, SkinnedMesh, type Texture } from "three";
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
-import { assetQueue, withLoadLimit } from "../../drawing/loading/asset-queue";
+import { assetQueue } from "../../drawing/loading/asset-queue";
 import { meshesOf } from "../../drawing/shapes/meshes";
-import { loadDeliveredModel } from "../delivery";
+import { loadDeliveredModel, loadPlainModel } from "../delivery";
 import type { CharacterRig } from "./character-rig";
 import { type CostumeKind, heroCostumeMaterial } from "./costume-materials";
 import { FieldAssetController, fieldJointNames } from "./field-asset-controller";
@@ -75,9 +75,11 @@ export function prepareFieldAsset(file: GLTF, identity: PersonIdentity, portrait
     throw new Error(`Invalid ${identity} field asset`);
   }
   const rig = findRig(root, identity);
+  let skeleton: Skeleton | undefined;
   for (const mesh of meshesOf(root)) {
     mesh.castShadow = mesh.receiveShadow = true;
     if (!(mesh instanceof SkinnedMesh)) continue;
+    mesh.skeleton = skeleton ??= mesh.skeleton; // each part of the body comes with a copy of its own
     mesh.frustumCulled = false;
     wearCostume(mesh);
   }
@@ -97,7 +99,7 @@ export async function loadFieldAsset(identity: PersonIdentity, portrait: Texture
     return prepareFieldAsset(file, identity, portrait);
   } catch (error) {
     console.warn(`Using previous ${identity} field asset after detail asset failure`, error);
-    const file = await assetQueue.run(() => withLoadLimit(new GLTFLoader().loadAsync(previous), previous));
+    const file = await assetQueue.run(() => loadPlainModel(new GLTFLoader(), previous));
     return prepareFieldAsset(file, identity, portrait);
   }
 }

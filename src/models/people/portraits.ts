@@ -1,5 +1,5 @@
-import { type Group, ImageLoader, SRGBColorSpace, Texture } from "three";
-import { withLoadLimit } from "../../drawing/loading/asset-queue";
+import { type Group, SRGBColorSpace, Texture } from "three";
+import { loadPicture } from "../../drawing/loading/outage";
 import { buildLikenessHead } from "./heads/likeness-head";
 
 /** Where the two men's face pictures lie. */
@@ -33,12 +33,8 @@ function placeholderPicture(): HTMLCanvasElement | undefined {
 const heroPortrait = portraitTexture(placeholderPicture());
 let heroLoad: Promise<Texture> | undefined;
 
-function loadPicture(path: string): Promise<HTMLImageElement> {
-  return withLoadLimit(new ImageLoader().loadAsync(`.${path}`), path);
-}
-
 async function fillHeroPortrait(): Promise<Texture> {
-  const picture = await loadPicture(heroPortraitPath);
+  const picture = await loadPicture(`.${heroPortraitPath}`);
   heroPortrait.dispose(); // the GPU's copy has the placeholder's size
   heroPortrait.image = picture;
   heroPortrait.needsUpdate = true;
@@ -55,7 +51,7 @@ export function loadHeroPortrait(): Promise<Texture> {
 }
 
 export async function loadWardenPortrait(): Promise<Texture> {
-  return portraitTexture(await loadPicture(wardenPortraitPath));
+  return portraitTexture(await loadPicture(`.${wardenPortraitPath}`));
 }
 
 /** The motorcycle's rider gets his face as soon as any load of it succeeds. */

@@ -7,20 +7,20 @@ const wornMetalConfig = { reflections: 1.12, bareMetal: { light: 0.22, heavy: 0.
 
 /** Dull patches, and fine parallel scratches that fade out where they would shimmer. */
 function applyWornMetal(material: MeshStandardMaterial, heavy: boolean): MeshStandardMaterial {
-  const bareMetal = wornMetalConfig.bareMetal[heavy ? "heavy" : "light"];
   material.envMapIntensity = wornMetalConfig.reflections;
   material.userData.finish = "worn-metal-v2";
   return patchShader(material, {
-    key: `weapon-finish-v2-${heavy}`,
+    key: "weapon-finish-v3",
+    uniforms: { bareMetal: { value: wornMetalConfig.bareMetal[heavy ? "heavy" : "light"] } },
     vertex: passSurfacePoint,
     fragment: {
-      head: `${surfacePoint}\n${fbmNoiseGlsl}`,
+      head: `${surfacePoint}\n${fbmNoiseGlsl}\nuniform float bareMetal;`,
       color_fragment: `
         float worn = noise(32.0 * vSurfacePoint.xz + 13.0 * vSurfacePoint.y);
         float grain = 630.0 * (vSurfacePoint.x + 0.18 * vSurfacePoint.y);
         float scratch = 1.0 - smoothstep(0.02, 0.13, abs(sin(grain)));
         scratch *= smoothstep(0.55, 0.78, noise(90.0 * vSurfacePoint.zy)) * (1.0 - smoothstep(0.25, 1.0, fwidth(grain)));
-        diffuseColor.rgb = mix(diffuseColor.rgb * (0.87 + 0.21 * worn), vec3(0.38, 0.41, 0.42), ${bareMetal} * scratch);`,
+        diffuseColor.rgb = mix(diffuseColor.rgb * (0.87 + 0.21 * worn), vec3(0.38, 0.41, 0.42), bareMetal * scratch);`,
       roughnessmap_fragment:
         "roughnessFactor = clamp(roughnessFactor + 0.2 * (worn - 0.4) - 0.14 * scratch, 0.12, 0.95);",
       normal_fragment_maps:

@@ -17,9 +17,16 @@ const sightConfig = { heroHeight: 1.3, objectiveHeight: 0.8, margin: 0.12, from:
 /** Metres within which the camera and the cutaway keep the objective in view. */
 export const objectiveReach = 12;
 
+/** What hides whoever is behind it, though it stops nobody and makes no alley. */
+export interface CameraScreen extends CameraObstacle {
+  /** The height at which it begins, so that one may be seen under it. */
+  readonly base: number;
+}
+
 /** What the camera has to see, and what may stand in the way. */
 export interface Sightlines {
   obstacles: readonly CameraObstacle[];
+  screens?: readonly CameraScreen[];
   objective?: Point;
 }
 
@@ -35,23 +42,29 @@ export function liftedDirection(lift: number, out: Vector3): Vector3 {
   return out.copy(cameraOffset).normalize().lerp(up, lift).normalize();
 }
 
-/** The segment's very ends don't count: the hero may lean on a wall. */
-function segmentHitsBoxes(a: Vector3, b: Vector3, obstacles: readonly CameraObstacle[]): boolean {
-  const { margin, from, to } = sightConfig;
+function isSightBlocked({ x, z, w, d, height }: CameraObstacle, base: number, reach: number): boolean {
+  const { margin } = sightConfig;
+  box.min.set(x - w / 2 - margin, base, z - d / 2 - margin);
+  box.max.set(x + w / 2 + margin, height, z + d / 2 + margin);
+  if (box.containsPoint(sight.origin)) return true;
+  return sight.intersectBox(box, entry) !== null && entry.distanceTo(sight.origin) <= reach;
+}
+
+/** The line's very ends don't count: the hero may lean on a wall. */
+function isHiddenFrom(b: Vector3, a: Vector3, { obstacles, screens = [] }: Sightlines): boolean {
+  const { from, to } = sightConfig;
   const reach = a.distanceTo(b) * (to - from);
   sight.origin.lerpVectors(a, b, from);
   sight.lookAt(b);
-  return obstacles.some(({ x, z, w, d, height }) => {
-    box.min.set(x - w / 2 - margin, 0, z - d / 2 - margin);
-    box.max.set(x + w / 2 + margin, height, z + d / 2 + margin);
-    if (box.containsPoint(sight.origin)) return true;
-    return sight.intersectBox(box, entry) !== null && entry.distanceTo(sight.origin) <= reach;
-  });
+  return (
+    obstacles.some((wall) => isSightBlocked(wall, 0, reach)) ||
+    screens.some((screen) => isSightBlocked(screen, screen.base, reach))
+  );
 }
 
 function requiredLift(hero: Point, focus: Vector3, distance: number, lines: Sightlines, inAlley: boolean): number {
-  const { obstacles, objective } = lines;
-  const isHidden = ({ x, z }: Point, height: number) => segmentHitsBoxes(seen.set(x, height, z), eye, obstacles);
+  const { objective } = lines;
+  const isHidden = ({ x, z }: Point, height: number) => isHiddenFrom(eye, seen.set(x, height, z), lines);
   const goal = objective && planarDistance(objective, hero) <= objectiveReach ? objective : undefined;
   const clearLift = liftConfig.steps.find((lift) => {
     if (inAlley && lift < liftConfig.alley) return false;

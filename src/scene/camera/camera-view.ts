@@ -28,6 +28,7 @@ function cameraContext(graphics: BattlefieldGraphics, player: PlayerState, enemi
   context.rescueCraft = coastalPickup.root.visible ? coastalPickup.craft.position : undefined;
   context.divine = isDivineHeld(graphics);
   context.obstacles = graphics.world.cameraObstacles;
+  context.screens = graphics.world.screens;
   context.objective = graphics.cameraObjective;
   context.beat = graphics.combatBeats.active;
   context.health = player.hp;

@@ -10,6 +10,8 @@ export interface WeatherConditions {
 }
 
 const keyframeGap = 60; // s
+/** Long enough to spare most frames the news, which every shader must be told, and too short for a step to be seen. */
+const daylightStep = 1 / 8; // s
 const dayKeyframes = [
   { daylight: 0.12, rain: 0.7, wind: 0.7 },
   { daylight: 0.45, rain: 0.3, wind: 0.45 },
@@ -29,7 +31,8 @@ export function dayConditions(
   out: WeatherConditions = { daylight: 1, rain: 0, wind: 0, wet: 0 },
 ): WeatherConditions {
   const elapsed = Number.isFinite(time) ? Math.max(0, time) : 0;
-  const place = (elapsed + (dayClockOffsets[district] ?? dayClockOffsets[0])) / keyframeGap;
+  const now = elapsed - (elapsed % daylightStep);
+  const place = (now + (dayClockOffsets[district] ?? dayClockOffsets[0])) / keyframeGap;
   const from = dayKeyframes[Math.floor(place) % dayKeyframes.length];
   const to = dayKeyframes[Math.floor(place + 1) % dayKeyframes.length];
   const blend = MathUtils.smoothstep(place % 1, 0, 1);

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { drawnPose } from "../../../tests/drawn";
 import { dayConditions } from "./day-cycle";
 import { TownWeather } from "./weather";
 
@@ -23,4 +24,16 @@ test.each([
   const weather = new TownWeather();
   weather.update(1, hero, 2, reduced, high, true, time);
   expect(weather.diagnostics()).toMatchObject(expected);
+});
+
+test("late in a run, too, a ripple is drawn once or twice a second", () => {
+  const weather = new TownWeather();
+  const sizes = Array.from({ length: 2700 }, (_, tenths) => {
+    weather.update(0.1, hero, 0, false, true, true, tenths / 10);
+    return weather.ripples.count > 0 ? drawnPose(weather.ripples.mesh).scale.x : 0;
+  });
+  const lately = sizes.slice(-100);
+  const begun = lately.filter((size, step) => size < lately[step - 1]).length;
+  expect(begun).toBeGreaterThan(12);
+  expect(begun).toBeLessThan(24);
 });

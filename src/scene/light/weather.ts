@@ -97,6 +97,7 @@ export class TownWeather {
   readonly root = new Group();
   readonly conditions: WeatherConditions = { daylight: 1, rain: 0, wind: 0, wet: 0 };
   private clock = 0; // stands still with reduced motion
+  private spread = 0; // rings that each ripple has drawn
   private readonly uniforms = {
     time: { value: 0 },
     intensity: { value: 0 },
@@ -112,7 +113,7 @@ export class TownWeather {
     material: new MeshStandardMaterial({ color: 0xb8c2b9, roughness: 1, side: DoubleSide }),
     capacity: weatherCounts.high.paper,
   });
-  private readonly ripples = new InstancePool({
+  readonly ripples = new InstancePool({
     ...underEffects,
     geometry: flatRing(0.78, 12),
     material: new MeshBasicMaterial({ ...overlay, color: 0xb5d1d9, opacity: 0.18 }),
@@ -161,8 +162,10 @@ export class TownWeather {
   ): void {
     this.root.visible = active;
     if (!active) return;
-    if (!reduced) this.clock += clampNumber(dt, 0, weatherConfig.longestStep);
+    const step = reduced ? 0 : clampNumber(dt, 0, weatherConfig.longestStep);
+    this.clock += step;
     const { rain, wind } = dayConditions(runTime ?? this.clock, district, this.conditions);
+    this.spread += step * (1.3 + rain);
     const counts = weatherCounts[high ? "high" : "low"];
     this.uniforms.time.value = this.clock;
     this.uniforms.centre.value.set(hero.x, hero.z);
@@ -213,7 +216,7 @@ export class TownWeather {
   private spreadRipples(count: number, hero: Point): void {
     const field = weatherConfig.rippleField;
     for (let ripple = 0; ripple < count; ripple++) {
-      const age = (this.clock * (1.3 + this.conditions.rain) + scatterPhase(ripple)) % 1;
+      const age = (this.spread + scatterPhase(ripple)) % 1;
       const pose = poseAt(hero.x + scatterX(ripple, field), 0.025, hero.z + scatterZ(ripple, field), 0.08 + 0.34 * age);
       this.ripples.add(pose, tint.setScalar((1 - age) * 0.6));
     }

@@ -9,11 +9,11 @@ function isBakeable(material: Material): material is MeshStandardMaterial {
   return material.name.startsWith("scanned-") || material.name.startsWith("ruined-");
 }
 
-/** Everything that tells two surfaces apart, but for their colour. */
+/** Everything that tells two surfaces apart, but for their colour. The name stands for kind and scale. */
 function finishOf(material: MeshStandardMaterial): string {
   const { map, normalMap, roughnessMap, metalnessMap, aoMap, bumpMap } = material;
   return [
-    material.customProgramCacheKey(),
+    [material.customProgramCacheKey(), material.name],
     [material.roughness, material.metalness, material.normalScale.toArray(), material.envMapIntensity],
     [material.side, material.flatShading, material.alphaTest],
     [material.polygonOffset, material.polygonOffsetFactor, material.polygonOffsetUnits],

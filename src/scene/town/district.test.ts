@@ -7,6 +7,8 @@ import { groundRing } from "../../drawing/shapes/ground-shapes";
 import { meshesOf } from "../../drawing/shapes/meshes";
 import { addBox } from "../../drawing/shapes/placing";
 import { paintTexture } from "../../drawing/surfaces/canvas";
+import { VisibilityLift } from "../camera/camera-lift";
+import { stageDistrict } from "../stage";
 import { batchStatic } from "./batching";
 import { frontageOf } from "./buildings/frontage";
 import { impactSurfaceDepth, isWallOpen } from "./buildings/impact-surfaces";
@@ -114,4 +116,19 @@ test("disposal frees a district's own resources once and spares the shared scans
   for (const dispose of own) expect(dispose).toHaveBeenCalledOnce();
   expect(wall.map).toBeInstanceOf(Texture);
   expect(scanDisposed).not.toHaveBeenCalled();
+});
+
+test.each([
+  ["behind a tank", 31, -38, true],
+  ["beside it", 31, -32, true],
+  ["behind a board on posts", 13, -17, true],
+  ["where that board is over him", 13, -14, false],
+])("in Ironworks the camera rises over what hides the hero, though it's no wall: %s", (_where, x, z, rises) => {
+  const { cameraObstacles: obstacles, screens } = stageDistrict(1);
+  const hero = new Vector3(x, 0.65, z);
+  const sight = new VisibilityLift();
+  expect([sight.update(hero, hero, 25, 0, { obstacles, screens }, true, false) > 0, sight.alley]).toEqual([
+    rises,
+    false,
+  ]);
 });

@@ -2,6 +2,7 @@ import { Group } from "three";
 import { seededRandom } from "../../core/random";
 import { districtLayout, hasLake, type Obstacle, type Roof } from "../../core/street/district-layout";
 import { districts } from "../../core/tables";
+import type { CameraScreen } from "../camera/camera-lift";
 import { batchStatic } from "./batching";
 import { addBuildings } from "./buildings/buildings";
 import { collectImpactSurfaces, type ImpactSurface } from "./buildings/impact-surfaces";
@@ -26,6 +27,7 @@ export interface DistrictWorld {
   trees: StreetTrees | null;
   impactSurfaces: ImpactSurface[];
   shore?: LakeWater;
+  screens: CameraScreen[];
 }
 
 /** The same town on every visit. Textures from files fill in later: see `awaitTextures`. */
@@ -34,7 +36,9 @@ export function buildDistrict(district: number): DistrictWorld {
   const theme = districtTheme(district);
   const root = new Group();
   root.name = `district-${district}`;
-  const town: TownBuild = { district, theme, root, statics: new Group(), material: districtMaterials(district) };
+  const screens: CameraScreen[] = [];
+  const material = districtMaterials(district);
+  const town: TownBuild = { district, theme, root, statics: new Group(), material, screens };
 
   const shore = hasLake(district) ? createLakeWater(district) : undefined;
   const trees = woodedDistricts.includes(district) ? new StreetTrees() : null;
@@ -47,9 +51,9 @@ export function buildDistrict(district: number): DistrictWorld {
   const draw = seededRandom(layout.seed);
   addRubble(town, layout.townObstacles, draw);
   addCurbLitter(town, draw);
-  root.add(buildAftermath(district, layout.obstacles));
+  root.add(buildAftermath(district, layout.obstacles, screens));
 
   const impactSurfaces = collectImpactSurfaces(town.statics);
   batchStatic(town.statics, root);
-  return { root, obstacles: layout.obstacles, roofs: layout.roofs, theme, trees, impactSurfaces, shore };
+  return { root, obstacles: layout.obstacles, roofs: layout.roofs, theme, trees, impactSurfaces, shore, screens };
 }

@@ -1,4 +1,5 @@
-import type { Group } from "three";
+import { Box3, type Group, type Object3D } from "three";
+import type { CameraScreen } from "../camera/camera-lift";
 import type { MaterialFactory } from "./district-materials";
 import type { DistrictTheme } from "./theme";
 
@@ -11,4 +12,22 @@ export interface TownBuild {
   /** For what is merged into one mesh for each material at the end. */
   statics: Group;
   material: MaterialFactory;
+  /** For what hides the hero though it's no wall, or higher than its wall: see `screenOf`. */
+  screens: CameraScreen[];
+}
+
+const bounds = new Box3();
+
+/** Has the camera rise over whoever is behind a piece, once that stands in its place. */
+export function screenOf(piece: Object3D): CameraScreen {
+  piece.updateWorldMatrix(true, false);
+  const { min, max } = bounds.setFromObject(piece);
+  return {
+    x: (min.x + max.x) / 2,
+    z: (min.z + max.z) / 2,
+    w: max.x - min.x,
+    d: max.z - min.z,
+    base: min.y,
+    height: max.y,
+  };
 }

@@ -6,14 +6,14 @@ import { districts } from "../../../core/tables";
 import { quarterTurn } from "../../../drawing/measures";
 import { addBox, place } from "../../../drawing/shapes/placing";
 import { addSignBoard } from "../props/signs";
-import type { TownBuild } from "../town-build";
+import { screenOf, type TownBuild } from "../town-build";
 import { buildEntrance } from "./entrance";
 import { buildFacilityFrontage } from "./facility-fronts";
 import { facilitySignAtlas } from "./facility-signs";
 import { type Frontage, frontageOf, hasFacilities } from "./frontage";
 import { landmarkAtlas, landmarkBoard } from "./landmark-boards";
 import { buildLandmark } from "./landmarks";
-import { buildRoofLandmark } from "./roof-landmarks";
+import { buildRoofLandmark, gantryBeam } from "./roof-landmarks";
 import {
   addBlock,
   addBlockWithBay,
@@ -98,6 +98,8 @@ function addRoofTop(town: TownBuild, building: Building, frontage?: Frontage): v
   } else if (slot === 0 && frontage?.kind === "facility") {
     const landmark = buildRoofLandmark(town.district, frontage.index, w, d, town.material);
     place(town.statics, landmark, [x, h + 0.17, z], streetHeading(building));
+    const beam = landmark.getObjectByName(gantryBeam);
+    if (beam) town.screens.push(screenOf(beam));
   } else {
     addSolarPanels(town, building);
     addRoofPlant(town, building);

@@ -1,4 +1,4 @@
-import { MeshStandardMaterial } from "three";
+import { MeshStandardMaterial, Vector3 } from "three";
 import { patchShader, type StagePatch } from "../../../drawing/shaders/shader-patch";
 
 /** The pane, and the depth of the room that is imagined behind it. Metres. */
@@ -25,21 +25,23 @@ const roomVertex: StagePatch = {
   `,
 };
 
-const litRoom = /* glsl */ `
-  const vec3 backWallColor = vec3(0.29, 0.24, 0.16);
-  const vec3 sideWallColor = vec3(0.26, 0.18, 0.10);
-  const vec3 stripColor = vec3(0.65, 0.43, 0.18);
-  const vec3 floorLight = vec3(3.0, 1.9, 0.85);
-`;
+const litRoom = {
+  backWallColor: { value: new Vector3(0.29, 0.24, 0.16) },
+  sideWallColor: { value: new Vector3(0.26, 0.18, 0.1) },
+  stripColor: { value: new Vector3(0.65, 0.43, 0.18) },
+  floorLight: { value: new Vector3(3, 1.9, 0.85) },
+} as const;
 
-const darkRoom = /* glsl */ `
-  const vec3 backWallColor = vec3(0.135, 0.165, 0.17);
-  const vec3 sideWallColor = vec3(0.075, 0.100, 0.105);
-  const vec3 stripColor = vec3(0.04, 0.05, 0.05);
-  const vec3 floorLight = vec3(0.6, 0.62, 0.66);
-`;
+const darkRoom = {
+  backWallColor: { value: new Vector3(0.135, 0.165, 0.17) },
+  sideWallColor: { value: new Vector3(0.075, 0.1, 0.105) },
+  stripColor: { value: new Vector3(0.04, 0.05, 0.05) },
+  floorLight: { value: new Vector3(0.6, 0.62, 0.66) },
+} as const;
 
 const roomFunctions = /* glsl */ `
+  uniform vec3 backWallColor, sideWallColor, stripColor, floorLight;
+
   float inRectangle(vec2 point, vec2 low, vec2 high, vec2 blur) {
     vec2 inside = smoothstep(low - blur, low + blur, point) * (1.0 - smoothstep(high - blur, high + blur, point));
     return inside.x * inside.y;
@@ -114,8 +116,9 @@ export function windowRoomMaterial(lit: boolean): MeshStandardMaterial {
     emissiveIntensity: lit ? 0.42 : 0.035,
   });
   return patchShader(material, {
-    key: `facade-room-v2-${lit}`,
+    key: "facade-room-v3",
+    uniforms: lit ? litRoom : darkRoom,
     vertex: roomVertex,
-    fragment: { head: varyings + (lit ? litRoom : darkRoom) + roomFunctions, ...paneFragment },
+    fragment: { head: varyings + roomFunctions, ...paneFragment },
   });
 }

@@ -4,14 +4,15 @@ import { sides, stepsBelow } from "../../../drawing/measures";
 import { addBox, addBoxes, addCylinder, place } from "../../../drawing/shapes/placing";
 import { darkGlass } from "../district-materials";
 import { paintedSign } from "../props/signs";
-import type { TownBuild } from "../town-build";
+import { screenOf, type TownBuild } from "../town-build";
 
-export function addTanksAndGantry({ statics, material, theme }: TownBuild): void {
+export function addTanksAndGantry({ statics, material, theme, screens }: TownBuild): void {
   for (const side of sides) {
     const x = 35 * side;
-    addCylinder(statics, material(0x809096, true), 2.8, 10, [x, 5, -30]);
-    addCylinder(statics, material(0xb8b7a9, true), 2.9, 0.7, [x, 10.4, -30]);
-    addCylinder(statics, material(0x7f675b, true), 0.55, 14, [x + 4, 7, -32]);
+    const drum = addCylinder(statics, material(0x809096, true), 2.8, 10, [x, 5, -30]);
+    const lid = addCylinder(statics, material(0xb8b7a9, true), 2.9, 0.7, [x, 10.4, -30]);
+    const pipe = addCylinder(statics, material(0x7f675b, true), 0.55, 14, [x + 4, 7, -32]);
+    screens.push(screenOf(drum), screenOf(lid), screenOf(pipe));
     for (const y of stepsBelow(2.5, 11, 2.5)) addCylinder(statics, material(0x455a60, true), 2.85, 0.14, [x, y, -30]);
     addBox(statics, material(0x7d8989), [0.7, 7, 0.7], [10 * side, 3.5, -42]);
   }
@@ -19,7 +20,7 @@ export function addTanksAndGantry({ statics, material, theme }: TownBuild): void
 }
 
 /** Two containment units beside the road, and the warning between them. */
-export function addCheckpoint({ root, statics, material, theme }: TownBuild): void {
+export function addCheckpoint({ root, statics, material, theme, screens }: TownBuild): void {
   paintedSign(root, {
     text: "CONTAINMENT / SECTOR 03",
     at: [0, 0.015, -24],
@@ -31,6 +32,7 @@ export function addCheckpoint({ root, statics, material, theme }: TownBuild): vo
   const steel = material(0x264951, true);
   for (const { x, z, w, d } of containmentUnits) {
     const front = d / 2;
+    screens.push({ x, z, w, d, base: 0, height: 4.3 });
     addBoxes(place(statics, new Group(), [x, 0, z]), [
       [material(0x899ea3), [w, 4, d], [0, 2, 0]],
       [material(0xd8dfd7), [4, 0.25, 4], [0, 4.15, 0]],

@@ -1,15 +1,17 @@
 import { Group, MeshStandardMaterial } from "three";
 import { seededRandom } from "../../../core/random";
 import { ruinedSurfaceMaterial, scannedMasonryMaterial } from "../../../drawing/surfaces/surface-materials";
+import type { CameraScreen } from "../../camera/camera-lift";
 
 const aftermathSeed = { first: 7401, step: 811 } as const;
 
 /** What everything that dresses the aftermath works with. */
 export type AftermathBuild = ReturnType<typeof startAftermath>;
 
-export function startAftermath(district: number) {
+export function startAftermath(district: number, screens: CameraScreen[]) {
   return {
     district,
+    screens,
     draw: seededRandom(aftermathSeed.first + aftermathSeed.step * district),
     /** For what is drawn as it is. */
     root: new Group(),

@@ -4,6 +4,7 @@ import { isWithinAny, type Obstacle, wreckSites } from "../../../core/street/dis
 import { quarterTurn, type Triple, upTo } from "../../../drawing/measures";
 import { addBox, addShape, place } from "../../../drawing/shapes/placing";
 import { ruinedSurfaceMaterial } from "../../../drawing/surfaces/surface-materials";
+import type { CameraScreen } from "../../camera/camera-lift";
 import { batchStatic } from "../batching";
 import { addBackdropCity } from "../edge/backdrop";
 import { roadReach } from "../ground/street-material";
@@ -86,8 +87,8 @@ function underPlane(): Mesh {
 }
 
 /** Wrecks, roadblocks, debris and all beyond the street. The layout's obstacles already hold the buses and barriers. */
-export function buildAftermath(district: number, obstacles: readonly Obstacle[]): Group {
-  const build = startAftermath(district);
+export function buildAftermath(district: number, obstacles: readonly Obstacle[], screens: CameraScreen[]): Group {
+  const build = startAftermath(district, screens);
   build.root.name = "aftermath-street-dressing";
   for (const [index, site] of wreckSites.entries()) {
     addWreck(build, index, site);

@@ -2,7 +2,7 @@ import { DoubleSide, Mesh, MeshBasicMaterial, type Object3D, PlaneGeometry } fro
 import { quarterTurn, sides, type Triple } from "../../../drawing/measures";
 import { addBox, addCylinder, place } from "../../../drawing/shapes/placing";
 import { fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
-import type { TownBuild } from "../town-build";
+import { screenOf, type TownBuild } from "../town-build";
 
 const frameColor = 0x455a60;
 
@@ -31,15 +31,15 @@ export function paintedSign(root: Object3D, sign: Sign): void {
   place(root, board, at, heading);
 }
 
-/** A sign on a steel panel. */
-export function addSignBoard({ root, statics, material }: TownBuild, sign: Sign): void {
+/** A sign on a steel panel; answers the panel. */
+export function addSignBoard({ root, statics, material }: TownBuild, sign: Sign): Mesh {
   const {
     at: [x, y, z],
     width,
     heading = 0,
   } = sign;
   paintedSign(root, sign);
-  addBox(
+  return addBox(
     statics,
     material(frameColor, true),
     [width + 0.12, width / 4 + 0.12, 0.08],
@@ -52,7 +52,7 @@ export function addSignOnPosts(town: TownBuild, sign: Sign): void {
     at: [x, y, z],
     width,
   } = sign;
-  addSignBoard(town, sign);
+  town.screens.push(screenOf(addSignBoard(town, sign)));
   for (const side of sides) {
     addCylinder(town.statics, town.material(frameColor, true), 0.06, y + 0.4, [
       x + side * (width / 2 - 0.25),

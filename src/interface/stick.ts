@@ -1,8 +1,15 @@
 import { clampNumber, type Point } from "../core/geometry";
-import { releaseEvents } from "../interface/presses";
+import { releaseEvents } from "./presses";
+
+/** In shares of the radius: what push is none yet, and how far the knob goes. */
+interface StickFeel {
+  deadZone: number;
+  knob: number;
+}
+
+const streetFeel: StickFeel = { deadZone: 0.13, knob: 1 };
 
 const stickConfig = {
-  deadZone: 0.13, // share of the radius
   travel: 0.35, // the radius, as a share of the element's width
   edge: 4, // px kept free around a floating stick
   top: 0.5, // share of the window's height above which it never floats
@@ -19,8 +26,7 @@ interface Pixel {
 }
 
 /** A push in radii, less the dead zone, and at most 1 long. */
-export function stickVector(x: number, y: number): Point {
-  const { deadZone } = stickConfig;
+export function stickVector(x: number, y: number, { deadZone } = streetFeel): Point {
   const length = Math.hypot(x, y);
   if (!Number.isFinite(length) || length <= deadZone) return { x: 0, z: 0 };
   const scale = Math.min(1, (length - deadZone) / (1 - deadZone)) / length;
@@ -62,7 +68,7 @@ function underThumb({ clientX, clientY }: PointerEvent, { width, height }: Box):
   };
 }
 
-/** One touch stick, held by one pointer at a time. It moves itself and its knob by the `translate` property. */
+/** One touch stick, held by one pointer at a time. It moves itself and its knob, the last child, by the `translate` property. */
 export class Stick {
   private pointer: number | undefined;
   private centre: Pixel = { x: 0, y: 0 };
@@ -72,8 +78,9 @@ export class Stick {
   constructor(
     private readonly element: HTMLElement,
     private readonly onPush: (push: Point) => void,
+    private readonly feel = streetFeel,
   ) {
-    this.knob = element.querySelector(".stick-knob");
+    this.knob = element.querySelector(":scope > :last-child");
     element.addEventListener("pointermove", (event) => this.follow(event));
     for (const type of releaseEvents) {
       element.addEventListener(type, (event) => {
@@ -112,9 +119,10 @@ export class Stick {
 
   private follow({ pointerId, clientX, clientY }: PointerEvent): void {
     if (pointerId !== this.pointer) return;
-    const { centre, radius } = this;
-    const push = stickVector((clientX - centre.x) / radius, (clientY - centre.y) / radius);
-    this.knob?.style.setProperty("translate", `${push.x * radius}px ${push.z * radius}px`);
+    const { centre, radius, feel } = this;
+    const push = stickVector((clientX - centre.x) / radius, (clientY - centre.y) / radius, feel);
+    const travel = feel.knob * radius;
+    this.knob?.style.setProperty("translate", `${push.x * travel}px ${push.z * travel}px`);
     this.onPush(push);
   }
 }
