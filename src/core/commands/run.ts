@@ -5,7 +5,7 @@ import { lastDistrict } from "../tables";
 import { isDifficulty } from "../waves/difficulty";
 import type { PracticeAction, RunAction } from "./actions";
 import { type Command, isBetweenRuns, isPaused, isPausedInEarnest, parseNumber, when } from "./command";
-import { isSecondPress, rememberTurn } from "./second-press";
+import { rememberTurn } from "./second-press";
 import { chooseUpgrade } from "./upgrade";
 
 function chooseDifficulty(game: WrackfenGame, difficulty?: string): void {
@@ -61,16 +61,10 @@ function wipeAndStart(game: WrackfenGame): void {
 }
 
 function togglePause(game: WrackfenGame): void {
-  if (game.ui.panelOpen()) {
-    game.action("close-panel");
-    rememberTurn(game, "pause"); // it shows again
-  } else if (game.state.phase === "playing" && !isSecondPress(game, "resume")) {
-    game.pause();
-    rememberTurn(game, "pause");
-  } else if (isPaused(game) && !isSecondPress(game, "pause")) {
-    game.resume();
-    rememberTurn(game, "resume");
-  }
+  if (game.ui.panelOpen()) game.action("close-panel");
+  else if (game.state.phase === "playing") game.pause();
+  else if (isPaused(game)) game.resume();
+  rememberTurn(game, "pause");
 }
 
 function saveGame(game: WrackfenGame): void {
