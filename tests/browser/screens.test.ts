@@ -292,7 +292,7 @@ function leadToStart([run, next]: RunState[]): void {
   const { ui, profile, actions } = window.interfaceFixture;
   const answer = (...action: string[]) => {
     actions.push(action.filter((part) => part));
-    if (action[0] === "deploy") ui.deployConfirm();
+    if (action[0] === "deploy") ui.deployConfirm("deploy");
     else ui.showPhase(next, profile, true, true);
   };
   Object.assign(ui, { onAction: answer });
