@@ -59,18 +59,33 @@ test("a wall stops a shot, and a target behind it isn't aimed at", async () => {
 });
 
 test.each([
-  ["Blackwater's cabinet", 2, { x: 3.2, y: 0, z: -6.7 }, { x: 3.2, z: -9.7 }],
-  ["a lab bench", 2, { x: -2.9, y: storey, z: -7 }, { x: -5, z: -7 }],
-  ["a command cabinet", 4, { x: -7, y: 0, z: -6.4 }, { x: -7, z: -9.4 }],
-])("an infected comes out of %s before it strikes, and can be shot then", async (_, district, hero, { x, z }) => {
-  const building = await openBuilding({ district, settings: { controlMode: "simple" } });
-  const { run, interior } = building;
-  Object.assign(interior, hero);
-  const infected = standInside(building, "walker", x, z, hero.y > 0);
-  aimAt(building, infected, chest);
-  const { shield } = run.player;
-  playBuilding(building, 5);
-  expect([infected.hp, run.player.shield]).toEqual([0, shield]);
+  ["Blackwater's cabinet", 2, false, { x: 3.2, y: 0, z: -6.7 }, { x: 3.2, z: -9.7 }],
+  ["the cabinet that the hero leans on", 2, false, { x: 3.2, y: 0, z: -7.04 }, { x: 3.2, z: -9.7 }],
+  ["a lab bench", 2, false, { x: -2.9, y: storey, z: -7 }, { x: -5, z: -7 }],
+  ["a command cabinet", 4, false, { x: -7, y: 0, z: -6.4 }, { x: -7, z: -9.4 }],
+  ["the crates that the hero crouches behind", 0, true, { x: -7.1, y: 0, z: -10.2 }, { x: -7.1, z: -11.5 }],
+])(
+  "an infected comes out of %s before it strikes, and can be shot then",
+  async (_, district, crouched, hero, { x, z }) => {
+    const building = await openBuilding({ district, settings: { controlMode: "simple" } });
+    const { run, interior, view } = building;
+    Object.assign(interior, hero);
+    view.stance.crouched = crouched;
+    const infected = standInside(building, "walker", x, z, hero.y > 0);
+    aimAt(building, infected, chest);
+    const { shield } = run.player;
+    playBuilding(building, 5);
+    expect([infected.hp, run.player.shield]).toEqual([0, shield]);
+  },
+);
+
+test("an infected that stands in the hero's very eyes is hit, whatever stands behind it", async () => {
+  const building = await openBuilding({ district: 2 });
+  Object.assign(building.interior, { x: 2.9, y: 0, z: -7 }); // at the lab's cabinet
+  const armored = standInside(building, "armored", 2.9, -7.15);
+  aimAt(building, armored, chest);
+  building.view.fire();
+  expect(armored.hp).toBeLessThan(armored.maxHp);
 });
 
 test("thirty shots empty the magazine, and the next trigger takes 1.15 s", async () => {

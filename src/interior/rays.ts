@@ -75,6 +75,7 @@ interface PreciseHit {
 /** For an enemy of size 1, in metres. */
 const bodyBox = { halfWidth: 0.3, halfDepth: 0.25, from: 0.05, to: 1.55 } as const;
 const head = { height: 1.74, radius: 0.23 } as const;
+const fromWithin = 0.1; // m; a body that the eye is in is hit here, and not at its far side
 
 function distanceToHead(
   origin: Readonly<InteriorPoint>,
@@ -89,7 +90,7 @@ function distanceToHead(
   const squaredMiss = toX ** 2 + toY ** 2 + toZ ** 2 - along ** 2;
   const half = Math.sqrt((head.radius * size) ** 2 - squaredMiss); // NaN beside the head
   if (!(along + half >= 0)) return Infinity;
-  return along - half >= 0 ? along - half : along + half;
+  return along - half >= 0 ? along - half : Math.min(along + half, fromWithin);
 }
 
 /** Tests a ray against an enemy's body and head. */
@@ -131,6 +132,6 @@ export class PrecisionHitQuery {
     low.z = z - bodyBox.halfDepth * size;
     high.z = z + bodyBox.halfDepth * size;
     if (!meetsBox(this.box, origin, direction) || span.leave < 0) return Infinity;
-    return span.enter >= 0 ? span.enter : span.leave;
+    return span.enter >= 0 ? span.enter : Math.min(span.leave, fromWithin);
   }
 }

@@ -34,12 +34,14 @@ export interface InteriorItem extends InteriorPoint {
   taken: boolean;
 }
 
+export const projectileKinds = ["grenade", "rocket", "plasma"] as const;
+
 export interface InteriorProjectile extends InteriorPoint {
   vx: number;
   vy: number;
   vz: number;
   age: number; // seconds
-  kind: "grenade" | "rocket" | "plasma";
+  kind: (typeof projectileKinds)[number];
 }
 
 export const maxProjectiles = 24; // in flight at once

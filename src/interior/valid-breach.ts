@@ -14,7 +14,7 @@ import {
   isRecord,
 } from "../core/saves/fields";
 import { districts, isEnemyKind, isWeaponKind, weaponTable } from "../core/tables";
-import { type BreachRecord, type InteriorItem, itemKinds, maxProjectiles } from "./record";
+import { type BreachRecord, type InteriorItem, itemKinds, maxProjectiles, projectileKinds } from "./record";
 
 const stored = {
   door: 40, // m from the street's centre
@@ -76,7 +76,7 @@ function isItem(value: unknown): value is InteriorItem {
 function isProjectile(value: unknown): boolean {
   return (
     isPlace(value, stored.flight) &&
-    isOneOf(value.kind, ["grenade", "rocket", "plasma"]) &&
+    isOneOf(value.kind, projectileKinds) &&
     [value.vx, value.vy, value.vz].every((speed) => isNumberIn(speed, -100, 100)) &&
     isNumberIn(value.age, 0, 8)
   );

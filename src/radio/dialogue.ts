@@ -204,7 +204,7 @@ export class RadioDialogue {
     this.pendingRide = undefined;
   }
 
-  /** For a new run. Both rotations go on where they were: no run is long enough for a whole round. */
+  /** For a new run. Both rotations go on where they were: few runs are long enough for a whole round. */
   reset(): void {
     const { hordeIndex, companionIndex } = this;
     Object.assign(this, new RadioDialogue(), { hordeIndex, companionIndex });

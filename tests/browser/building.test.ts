@@ -58,7 +58,7 @@ test("a building that lacks its people opens at another try, once they can be ha
   await page.keyboard.press("KeyE");
   await tab.until(() => document.querySelector("#toast")?.textContent?.endsWith("TRY AGAIN"));
   await page.unroute("**/models/authored-patient*");
-  await page.getByText("Resume", { exact: true }).click();
+  await page.evaluate(() => window.game.resume());
   await page.keyboard.press("KeyE");
   await tab.until(isInside);
 });

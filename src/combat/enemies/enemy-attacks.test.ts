@@ -2,9 +2,10 @@ import { expect, test } from "vitest";
 import { createHordeStreet, placeHero, playUntil, standEnemy, vitality } from "../../../tests/empty-street";
 import { advance } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
-import type { EnemyKind } from "../../core/tables";
+import { type EnemyKind, isEnemyKind } from "../../core/tables";
 import { spawnPlan } from "../../core/waves/spawn-plan";
 import type { Enemy } from "./enemy";
+import { specialAttacks } from "./intents";
 
 function windUp(game: WrackfenGame, kind: EnemyKind, distance: number): Enemy {
   const { x, z } = game.state.player;
@@ -33,6 +34,19 @@ test.each<[EnemyKind, number, number, number]>([
     playUntil(game, () => !enemy.intent);
   }
 });
+
+test.each(Object.entries(specialAttacks))(
+  "a run can be saved at every moment of an attack, hit or missed: %s",
+  (kind, at) => {
+    if (!isEnemyKind(kind)) throw new Error(`No such kind: ${kind}`);
+    for (const aside of [0, 9]) {
+      const game = createHordeStreet();
+      const enemy = windUp(game, kind, (at.within + (at.beyond ?? 0)) / 2);
+      placeHero(game, { x: aside, z: 5 });
+      playUntil(game, () => !enemy.intent);
+    }
+  },
+);
 
 test("a kick throws the hero back", () => {
   const game = createHordeStreet();

@@ -7,7 +7,7 @@ export const exposedBonus = { multiplier: 1.25, color: 0x8bf1df } as const;
 export const blindSideCone = { halfAngle: Math.PI / 3, minRange: 0.1, range: 10 } as const;
 
 /** The attack that leaves a kind open when it misses. */
-const exposingAttacks: Readonly<Partial<Record<EnemyKind, IntentKind>>> = {
+export const exposingAttacks: Readonly<Partial<Record<EnemyKind, IntentKind>>> = {
   charger: "charge",
   oskid: "kick",
   brute: "slam",

@@ -29,7 +29,7 @@ export class HeroSearch {
   private readonly ways = new Map<EnemyKind, WaysToHero>();
   private readonly chases = new WeakMap<Enemy, Chase>();
   private clock = 0; // s
-  private searchedAt = 0; // two kinds' searches in one step would be felt
+  private searchedAt = 0; // s; a step holds one kind's search at most
 
   update(dt: number): void {
     this.clock += dt;

@@ -58,7 +58,9 @@ const cooldownSeconds: Readonly<Record<IntentKind, number>> = {
 export const kickStartRange = 4.2; // m
 
 /** Each special kind's attack, and between which distances it starts, in metres. */
-const specialAttacks: Readonly<Partial<Record<EnemyKind, { kind: IntentKind; within: number; beyond?: number }>>> = {
+export const specialAttacks: Readonly<
+  Partial<Record<EnemyKind, { kind: IntentKind; within: number; beyond?: number }>>
+> = {
   oskid: { kind: "kick", within: kickStartRange },
   charger: { kind: "charge", within: 15, beyond: 3 },
   howler: { kind: "summon", within: 22 },

@@ -8,26 +8,16 @@ import {
   isPointWithin,
   isRecord,
 } from "../../core/saves/fields";
-import { type EnemyKind, isEnemyKind } from "../../core/tables";
+import { isEnemyKind } from "../../core/tables";
 import { kitConfig } from "../weapons/kits";
 import { bossArrivalConfig } from "./boss";
 import { type Enemy, isFlankKind } from "./enemy";
 import { flankOrderConfig } from "./entourage";
-import { type IntentKind, shelfKickConfig, summonDisruptionThreshold, wallStunSeconds } from "./intents";
+import { exposingAttacks } from "./exposure";
+import { recoverSeconds, specialAttacks, summonDisruptionThreshold, wallStunSeconds, windupSeconds } from "./intents";
 
 /** What a stored horde may hold: more, and farther out, than play ever brings about. */
 export const storedHorde = { count: 350, extent: 55, intentSeconds: 2 } as const;
-
-const intentKinds: Partial<Record<EnemyKind, IntentKind>> = {
-  oskid: "kick",
-  charger: "charge",
-  howler: "summon",
-  founder: "summon",
-  spitter: "acid",
-  brute: "slam",
-  cycler: "slam",
-  boss: "slam",
-};
 
 type Body = Pick<Enemy, "kind" | "maxHp"> & Record<string, unknown>;
 
@@ -74,7 +64,7 @@ function isValidOrder(value: unknown): boolean {
 
 function isValidMiss({ kind, phase, time, hit, missed, wallStun }: Record<string, unknown>): boolean {
   if (missed === undefined) return wallStun === undefined;
-  if (!isBoolean(missed) || phase !== "recover" || !isOneOf(kind, ["charge", "slam", "kick"])) return false;
+  if (!isBoolean(missed) || phase !== "recover" || !isOneOf(kind, Object.values(exposingAttacks))) return false;
   if (missed && hit) return false;
   if (wallStun === undefined) return true;
   return wallStun === true && kind === "charge" && missed === true && isNumberIn(time, 0, wallStunSeconds);
@@ -88,15 +78,15 @@ function isValidDisruption({ phase, disruption, interrupted }: Record<string, un
 }
 
 function isValidIntent(intent: unknown, enemy: Body): boolean {
-  const kind = intentKinds[enemy.kind];
+  const kind = specialAttacks[enemy.kind]?.kind;
   if (!kind || !isRecord(intent) || intent.kind !== kind) return false;
   const { phase } = intent;
-  const longest = kind === "kick" && phase === "windup" ? shelfKickConfig.windup : storedHorde.intentSeconds;
+  const ownSeconds = phase === "windup" ? windupSeconds[kind] : recoverSeconds[kind];
   return (
     (phase === "windup" || phase === "recover" || (phase === "active" && kind === "charge")) &&
     isPointWithin(intent, storedHorde.extent) &&
     isNumberIn(intent.heading) &&
-    isNumberIn(intent.time, 0, longest) &&
+    isNumberIn(intent.time, 0, Math.max(storedHorde.intentSeconds, ownSeconds)) &&
     isBoolean(intent.hit) &&
     isValidMiss(intent) &&
     isValidDisruption(intent, enemy)

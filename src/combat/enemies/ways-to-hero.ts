@@ -13,7 +13,7 @@ const wayConfig = {
   wallGap: 0.2, // m: less than any body's radius, so that one pressed to a wall finds its place
   astray: 4, // places; so far one can squeeze itself into a gap
   lookAhead: 40, // places
-  stride: 4, // places; looking at each would cost as much again for every one left out
+  stride: 4, // places; of those ahead, only every fourth is tested for a clear line
 } as const;
 
 const street: Obstacle = { x: 0, z: 0, w: 97, d: 97 }; // between the boundary walls

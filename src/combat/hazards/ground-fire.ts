@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { type RunState, ruleStep } from "../../core/run-state";
-import { aboveZero, isListOf, isNumberIn, isPointWithin, isRecord } from "../../core/saves/fields";
+import { aboveZero, isKeyOf, isListOf, isNumberIn, isPointWithin, isRecord } from "../../core/saves/fields";
 import type { Sight } from "../../core/street/sight";
 import { isHostile } from "../../core/tables";
 import type { Enemy } from "../enemies/enemy";
@@ -123,8 +123,12 @@ export function burnGround(
   if (fire.patches.length === 0) fire.tick = 0;
 }
 
+function isFireSource(value: unknown): value is FireSource {
+  return isKeyOf(value, fireSources);
+}
+
 function isValidPatch(value: unknown): boolean {
-  if (!isRecord(value) || (value.source !== "barrel" && value.source !== "flame")) return false;
+  if (!isRecord(value) || !isFireSource(value.source)) return false;
   const { radius, life } = fireSources[value.source];
   return (
     isPointWithin(value) &&

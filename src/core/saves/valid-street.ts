@@ -3,21 +3,22 @@ import { bossArrivalConfig } from "../../combat/enemies/boss";
 import { storedHorde } from "../../combat/enemies/valid-enemy";
 import { type FuelDrum, fuelDrumConfig } from "../../combat/hazards/fuel-drums";
 import { isRackWeapon } from "../../combat/hero/valid-hero";
+import { supplyClock } from "../../combat/supplies/supply-needs";
 import { airSupportConfig } from "../../combat/support/air-support";
 import { longestFuse } from "../../combat/support/blasts";
 import { divineRescueConfig, divineTiming } from "../../combat/vehicles/divine-rescue";
 import { plasmaComboConfig } from "../../combat/weapons/plasma-combo";
-import type { Pickup } from "../run-state";
-import { isPickupKind, type PickupKind, weaponTable } from "../tables";
+import type { BlastKind, Pickup } from "../run-state";
+import { isPickupKind, isWeaponKind, type PickupKind, weaponTable } from "../tables";
 import {
   aboveZero,
   haveOwnIds,
   isAbsentOr,
   isId,
   isIntegerIn,
+  isKeyOf,
   isListOf,
   isNumberIn,
-  isOneOf,
   isPointWithin,
   isRecord,
 } from "./fields";
@@ -25,12 +26,11 @@ import {
 export const airTargetExtent = 46; // m from the centre
 const storedCounts = { pickups: 80, blasts: 100 } as const;
 
-const fullSupplies: Partial<Record<PickupKind, number>> = {
-  transitioner: 1,
-  plasma: weaponTable.plasma.ammo,
-  rocket: weaponTable.rocket.ammo,
-  flamethrower: weaponTable.flamethrower.ammo,
-};
+/** The most that a supply of a kind may hold; most kinds hold none. */
+function fullSupply(kind: PickupKind): number {
+  if (kind === "transitioner") return 1;
+  return isWeaponKind(kind) && isKeyOf(kind, supplyClock.ammo) ? weaponTable[kind].ammo : 0;
+}
 
 function isValidPickup(pickup: unknown): pickup is Pickup {
   if (!isRecord(pickup)) return false;
@@ -41,7 +41,7 @@ function isValidPickup(pickup: unknown): pickup is Pickup {
     isPointWithin(pickup, storedHorde.extent) &&
     isNumberIn(pickup.age, 0) &&
     isAbsentOr(pickup.ammoSupply, (flag) => flag === true && kind === "machinegun") &&
-    isAbsentOr(pickup.supplyAmmo, (rounds) => isIntegerIn(rounds, 1, fullSupplies[kind] ?? 0))
+    isAbsentOr(pickup.supplyAmmo, (rounds) => isIntegerIn(rounds, 1, fullSupply(kind)))
   );
 }
 
@@ -126,20 +126,37 @@ function isValidFlight({ fromX, fromZ, duration, time }: Record<string, unknown>
   );
 }
 
+function isThrownOrPlanted(blast: Record<string, unknown>): boolean {
+  const isPlanted = blast.fromX === undefined && blast.fromZ === undefined && blast.duration === undefined;
+  return isPlanted || isValidFlight(blast, longestFuse.thrown);
+}
+
+/** How each kind comes to its place. */
+const blastArrivals: Record<BlastKind, (blast: Record<string, unknown>) => boolean> = {
+  rocket: (blast) => isValidFlight(blast, longestFuse.rocket),
+  grenade: isThrownOrPlanted,
+  bomb: isThrownOrPlanted,
+  air: () => true,
+  acid: () => true,
+  slam: () => true,
+};
+
+function isBlastKind(value: unknown): value is BlastKind {
+  return isKeyOf(value, blastArrivals);
+}
+
 function isValidBlast(blast: unknown): boolean {
   if (!isRecord(blast)) return false;
   const { kind } = blast;
-  const sound =
+  return (
+    isBlastKind(kind) &&
     isPointWithin(blast, 150) &&
     isNumberIn(blast.time, 0, 10) &&
     isNumberIn(blast.radius, 0.01, 50) &&
     isNumberIn(blast.damage, 0) &&
-    isAbsentOr(blast.focused, (flag) => flag === true && kind === "rocket");
-  if (!sound) return false;
-  if (kind === "rocket") return isValidFlight(blast, longestFuse.rocket);
-  if (kind !== "grenade" && kind !== "bomb") return isOneOf(kind, ["air", "acid", "slam"]);
-  const planted = blast.fromX === undefined && blast.fromZ === undefined && blast.duration === undefined;
-  return planted || isValidFlight(blast, longestFuse.thrown);
+    isAbsentOr(blast.focused, (flag) => flag === true && kind === "rocket") &&
+    blastArrivals[kind](blast)
+  );
 }
 
 function isValidAirTarget(target: unknown): boolean {

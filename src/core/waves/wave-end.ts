@@ -38,6 +38,6 @@ function advanceFinale(game: WrackfenGame, dt: number): void {
     game.updateFinale(dt);
   } else {
     game.finaleWait = dt;
-    game.scans = {}; // every planner looks in the next step: what the last mission has opened is placed now, or never
+    game.scans = {}; // all planners look in the next step: what the last mission has opened is placed before his mark
   }
 }

@@ -58,7 +58,6 @@ test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the
   const kinds = finale.guards.map((id) => run.zombies.find((enemy) => enemy.id === id)?.kind);
   expect(kinds).toEqual(["armored", "armored", "runner", "runner", "runner", "runner"]);
   expect(finaleObjective(run)?.title).toBe("Separate his guard / 6 remaining");
-  expect(game.dialogue.pendingScene?.id).toBe("warden-entourage");
   killGuards(game);
   playUntil(game, () => finale.phase === "connect");
 
@@ -127,7 +126,7 @@ test("Wobbin reaches his maker from behind a corner, too", () => {
 test("a later attempt begins where the last one got to", () => {
   const { game, run, finale, toasts } = openLastChapter({ relays: 2, guards: true, linked: true });
   expect(finale).toMatchObject({ phase: "cycler", relay: 2, guardsResolved: true });
-  expect([finale.guards, finaleCommander(run)?.kind, game.dialogue.pendingScene]).toEqual([[], "founder", undefined]);
+  expect([finale.guards, finaleCommander(run)?.kind]).toEqual([[], "founder"]);
   expect(toasts.at(-1)).toBe("WOBBIN HAS HIS ATTENTION / DEFEAT CYCLER BEFORE EXTRACTION");
   playStorable(game, 20);
   expect(finaleCommander(run)).toBeDefined();

@@ -305,7 +305,6 @@ function summonWarden(game: WrackfenGame, finale: WardenFinaleMission): Enemy | 
   game.ui.wardenArrival();
   game.audio.enemyAlert("founder");
   game.speak("warden-warning");
-  if (!finale.guardsResolved) game.dialogue.scene("warden-entourage", run);
   return warden;
 }
 
