@@ -122,16 +122,20 @@ test("disposal frees a district's own resources once and spares the shared scans
 });
 
 test.each([
-  ["behind a tank", 31, -38, true],
-  ["beside it", 31, -32, true],
-  ["behind a board on posts", 13, -17, true],
-  ["where that board is over him", 13, -14, false],
-])("in Ironworks the camera rises over what hides the hero, though it's no wall: %s", (_where, x, z, rises) => {
-  const { cameraObstacles: obstacles, screens } = stageDistrict(1);
-  const hero = new Vector3(x, 0.65, z);
-  const sight = new VisibilityLift();
-  expect([sight.update(hero, hero, 25, 0, { obstacles, screens }, true, false) > 0, sight.alley]).toEqual([
-    rises,
-    false,
-  ]);
-});
+  [1, "behind a tank", 31, -38, true],
+  [1, "beside it", 31, -32, true],
+  [1, "behind a board on posts", 13, -17, true],
+  [1, "where that board is over him", 13, -14, false],
+  [0, "behind a tree", 5, 36, true],
+])(
+  "in district %i the camera rises over what hides the hero, though it's no wall: %s",
+  (district, _where, x, z, rises) => {
+    const { cameraObstacles: obstacles, screens } = stageDistrict(district);
+    const hero = new Vector3(x, 0.65, z);
+    const sight = new VisibilityLift();
+    expect([sight.update(hero, hero, 25, 0, { obstacles, screens }, true, false) > 0, sight.alley]).toEqual([
+      rises,
+      false,
+    ]);
+  },
+);
