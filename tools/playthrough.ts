@@ -325,7 +325,7 @@ async function arrive(visitor: Visitor): Promise<void> {
     `the start screen after ${await seconds()} s, and no film stood still for more than ${stall.toFixed(0)} ms`,
   );
   await deployOnStory(visitor);
-  await page.waitForSelector('[data-phase="playing"]');
+  await tab.untilPhase("playing");
   await page.waitForSelector(".field-preparation", { state: "hidden" });
   await visitor.note(`the ready field after ${await seconds()} s`);
   await clearWave(visitor);

@@ -4,6 +4,22 @@ import type { Tab } from "../../tools/browser/tab";
 import { scenes } from "../scenes";
 import { misfits, openScreen, windows } from "./open-screen";
 
+/** Runs in the page: the headlines and buttons under one of the longer messages. */
+function underMessage(): string[] {
+  const { ui } = window.interfaceFixture;
+  const isReady = document.body.dataset.phase === "ready";
+  ui.clearTransient();
+  ui.toast(isReady ? "COULD NOT PREPARE THE FIELD / TRY DEPLOY AGAIN" : "SIGNAL RESTORED / +1 GUNSHIP / FIELD AID");
+  const message = ui.el("toast").getBoundingClientRect();
+  return [...document.querySelectorAll(`${isReady ? "#ui" : "#modal-layer"} :is(h1, h2, button)`)]
+    .filter((element) => {
+      const { left, top, right, bottom } = element.getBoundingClientRect();
+      const overlaps = left < message.right && right > message.left && top < message.bottom && bottom > message.top;
+      return overlaps && element.checkVisibility({ visibilityProperty: true });
+    })
+    .map((element) => element.textContent.trim() || element.ariaLabel || element.localName);
+}
+
 const sentActions = (tab: Tab) => tab.page.evaluate(() => window.interfaceFixture.actions.splice(0));
 
 test("the screens that have no pages fit every window, whichever offer is chosen", async () => {
@@ -29,6 +45,21 @@ test("the screens that have no pages fit every window, whichever offer is chosen
     }
   }
   expect(tab.errors).toEqual([]);
+});
+
+test("no message covers a menu's headline or a button", async () => {
+  const tab = await openScreen({});
+  const runs = [scenes.start(), scenes.upgrade(), scenes.pause(), scenes.defeat(), scenes.victory()];
+  for (const size of windows) {
+    await tab.page.setViewportSize(size);
+    for (const run of runs) {
+      await tab.page.evaluate((shown) => {
+        const { ui, profile } = window.interfaceFixture;
+        ui.showPhase(shown, profile, true, true);
+      }, run);
+      expect.soft(await tab.page.evaluate(underMessage), `${run.phase} at ${size.width} x ${size.height}`).toEqual([]);
+    }
+  }
 });
 
 /** Runs in the page: the buttons that something else covers, if only at a corner. */

@@ -13,7 +13,7 @@ const wayConfig = {
   wallGap: 0.2, // m: less than any body's radius, so that one pressed to a wall finds its place
   astray: 4, // places; so far one can squeeze itself into a gap
   lookAhead: 40, // places
-  stride: 4, // places; looking at each would cost as much again for every one left out
+  stride: 4, // places; of those ahead, only every fourth is tested for a clear line
 } as const;
 
 const street: Obstacle = { x: 0, z: 0, w: 97, d: 97 }; // between the boundary walls
@@ -141,9 +141,9 @@ export class WaysToHero {
       for (let column = -astray; column <= astray; column++) {
         const place = centre + row * size + column;
         if (!this.isOnWay(place)) continue;
-        const { x, z } = pointAt(place);
-        const squared = (x - enemy.x) ** 2 + (z - enemy.z) ** 2;
-        if (squared >= least || !grid.clearRoute(enemy, point, wallGap)) continue;
+        const spot = pointAt(place);
+        const squared = (spot.x - enemy.x) ** 2 + (spot.z - enemy.z) ** 2;
+        if (squared >= least || !grid.clearRoute(enemy, spot, wallGap)) continue;
         least = squared;
         nearest = place;
       }
