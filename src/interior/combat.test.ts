@@ -79,6 +79,20 @@ test.each([
   },
 );
 
+test.each([
+  ["crouches in a shelf", 0, true, { x: -6.4, z: 4.5 }],
+  ["stands in a lab bench", 2, false, { x: -7.5, z: -7.9 }],
+])("a hero who %s is no safer there", async (_, district, crouched, at) => {
+  const building = await openBuilding({ district });
+  const { run, interior, view } = building;
+  Object.assign(interior, at, { y: storey });
+  view.stance.crouched = crouched;
+  standInside(building, "walker", at.x + 3, at.z, true);
+  const { shield } = run.player;
+  playBuilding(building, 8);
+  expect(run.player.shield).toBeLessThan(shield);
+});
+
 test("an infected that stands in the hero's very eyes is hit, whatever stands behind it", async () => {
   const building = await openBuilding({ district: 2 });
   Object.assign(building.interior, { x: 2.9, y: 0, z: -7 }); // at the lab's cabinet

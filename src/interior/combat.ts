@@ -66,7 +66,10 @@ function distanceInCone(view: BreachView, { origin, direction }: Ray, enemy: Int
   return distance;
 }
 
-/** Whether something that stops shots hides an enemy's chest or face from the hero's eyes; at his throat, all of it. */
+/**
+ * Whether something that stops shots hides an enemy's chest or face from the hero's eyes. One that has walked right into
+ * him, as where he stands in furniture himself, is only hidden when none of it shows.
+ */
 export function isBehindCover({ interior, stance, walls }: BreachView, feet: Readonly<InteriorPoint>): boolean {
   if (!interior) return false;
   const eye = { x: interior.x, y: interior.y + stance.height, z: interior.z };

@@ -24,6 +24,17 @@ function isAt(enemy: Enemy, { x, z }: Point): boolean {
   return Math.abs(x - enemy.x) < searchConfig.corner && Math.abs(z - enemy.z) < searchConfig.corner;
 }
 
+/** Counts the time without headway. Whoever is stuck stays so until it has a clear line to the hero. */
+function noteHeadway(chase: Chase, steps: number): void {
+  if (chase.stalled >= searchConfig.patience) return;
+  if (steps > chase.nearest - searchConfig.headway) {
+    chase.stalled += searchConfig.every;
+    return;
+  }
+  chase.nearest = steps;
+  chase.stalled = 0;
+}
+
 /** Leads on those whom steering by corners has left stuck. Not saved. */
 export class HeroSearch {
   private readonly ways = new Map<EnemyKind, WaysToHero>();
@@ -52,7 +63,6 @@ export class HeroSearch {
   }
 
   private look(grid: AccessGrid, enemy: Enemy, hero: Point, chase: Chase): void {
-    const { every, patience, headway } = searchConfig;
     const ways = this.waysOf(enemy.kind);
     const isClear = grid.clearRoute(enemy, hero, ways.margin);
     if (!isClear && ways.isOutdated(grid, this.clock)) {
@@ -60,7 +70,7 @@ export class HeroSearch {
       this.searchedAt = this.clock;
       ways.update(grid, hero, this.clock);
     }
-    chase.lookAt = this.clock + every;
+    chase.lookAt = this.clock + searchConfig.every;
     chase.goal = undefined;
     if (isClear) {
       chase.nearest = Infinity;
@@ -69,20 +79,15 @@ export class HeroSearch {
     }
     const place = ways.placeOf(grid, enemy);
     if (place === undefined) return;
-    if (chase.stalled < patience) {
-      const steps = ways.steps[place];
-      chase.stalled = steps <= chase.nearest - headway ? 0 : chase.stalled + every;
-      if (chase.stalled === 0) chase.nearest = steps;
-    }
-    if (chase.stalled < patience) return;
-    const farthest = ways.lookAhead(grid, enemy, place);
-    if (farthest === undefined) {
+    noteHeadway(chase, ways.steps[place]);
+    if (chase.stalled < searchConfig.patience) return;
+    const ahead = ways.lookAhead(grid, enemy, place);
+    if (ahead === undefined) {
       chase.goal = hero;
       return;
     }
-    const { x, z } = farthest;
-    chase.corner.x = x;
-    chase.corner.z = z;
+    chase.corner.x = ahead.x;
+    chase.corner.z = ahead.z;
     chase.goal = chase.corner;
   }
 

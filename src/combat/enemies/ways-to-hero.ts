@@ -141,9 +141,9 @@ export class WaysToHero {
       for (let column = -astray; column <= astray; column++) {
         const place = centre + row * size + column;
         if (!this.isOnWay(place)) continue;
-        const { x, z } = pointAt(place);
-        const squared = (x - enemy.x) ** 2 + (z - enemy.z) ** 2;
-        if (squared >= least || !grid.clearRoute(enemy, point, wallGap)) continue;
+        const spot = pointAt(place);
+        const squared = (spot.x - enemy.x) ** 2 + (spot.z - enemy.z) ** 2;
+        if (squared >= least || !grid.clearRoute(enemy, spot, wallGap)) continue;
         least = squared;
         nearest = place;
       }

@@ -67,11 +67,12 @@ export function scannedMasonryMaterial(
 ): MeshStandardMaterial {
   const material = new MeshStandardMaterial({
     ...scanSet(kind),
-    name: `scanned-${kind}-${scale}`,
+    name: `scanned-${kind}`,
     color: new Color(color).lerp(white, masonryLift),
     roughness: 0.96,
     metalness: 0.015,
     normalScale: new Vector2(0.65, 0.65),
+    userData: { tileScale: scale },
   });
   return patchShader(material, {
     key: `urban-scan-v4-${kind}`,
@@ -118,10 +119,11 @@ export function ruinedSurfaceMaterial(
 ): MeshStandardMaterial {
   if (!metallic && (kind === "brick" || kind === "plaster")) return scannedMasonryMaterial(color, kind, scale);
   const material = new MeshStandardMaterial({
-    name: `ruined-${kind}-${scale}`,
+    name: `ruined-${kind}`,
     color,
     roughness: metallic ? 0.69 : 0.94,
     metalness: metallic ? 0.48 : 0.015,
+    userData: { tileScale: scale },
   });
   return patchShader(material, {
     key: `urban-atlas-v3-${metallic}`,

@@ -2,6 +2,7 @@ import { BufferAttribute, type BufferGeometry, Material, Mesh, MeshStandardMater
 import { mergeIndexed, plainCopy } from "../../drawing/shapes/merging";
 
 const colorChunk = "#include <color_fragment>";
+const beginChunk = "#include <begin_vertex>";
 const mapChunk = "#include <map_fragment>";
 
 function isBakeable(material: Material): material is MeshStandardMaterial {
@@ -9,7 +10,7 @@ function isBakeable(material: Material): material is MeshStandardMaterial {
   return material.name.startsWith("scanned-") || material.name.startsWith("ruined-");
 }
 
-/** Everything that tells two surfaces apart, but for their colour. The name stands for kind and scale. */
+/** Everything that tells two surfaces apart, but for colour and scale. The name stands for the kind. */
 function finishOf(material: MeshStandardMaterial): string {
   const { map, normalMap, roughnessMap, metalnessMap, aoMap, bumpMap } = material;
   return [
@@ -30,24 +31,30 @@ function layoutOf(geometry: BufferGeometry): string {
     .join("|");
 }
 
-function vertexColoredCopy(source: MeshStandardMaterial): MeshStandardMaterial {
+/** Takes colour and scale from the vertices. */
+function bakedCopy(source: MeshStandardMaterial): MeshStandardMaterial {
   const copy = source.clone();
-  const key = `${source.customProgramCacheKey()}-baked-static-color-v1`;
+  const key = `${source.customProgramCacheKey()}-baked-static-color-v2`;
   copy.color.set(0xffffff);
   copy.vertexColors = true;
   copy.userData.staticColorBaked = true;
   copy.customProgramCacheKey = () => key;
   copy.onBeforeCompile = (shader, renderer) => {
     source.onBeforeCompile(shader, renderer);
+    shader.vertexShader = `attribute float bakedScale; flat varying float tileScale;\n${shader.vertexShader}`.replace(
+      beginChunk,
+      `${beginChunk}\ntileScale = bakedScale;`,
+    );
     // The colour must act before the wear does, or it would tint the bricks under the plaster.
     shader.fragmentShader = shader.fragmentShader
+      .replace("uniform float tileScale;", "flat varying float tileScale;")
       .replace(colorChunk, "")
       .replace(mapChunk, `${colorChunk}\n${mapChunk}`);
   };
   return copy;
 }
 
-/** Lets town surfaces that differ only in colour share a material, by moving the colour into their vertices. */
+/** Lets town surfaces that differ only in colour and scale share a material, by moving both into their vertices. */
 export class StaticColorBaker {
   private readonly finishes = new Map<Material, string>();
   private readonly shared = new Map<string, Material>();
@@ -58,12 +65,15 @@ export class StaticColorBaker {
     const finish = this.finishes.get(material) ?? finishOf(material);
     this.finishes.set(material, finish);
     const key = `${finish}|${layoutOf(geometry)}`;
-    const shared = this.shared.get(key) ?? vertexColoredCopy(material);
+    const shared = this.shared.get(key) ?? bakedCopy(material);
     this.shared.set(key, shared);
 
-    const colors = new Float32Array(geometry.attributes.position.count * 3);
+    const { count } = geometry.attributes.position;
+    const colors = new Float32Array(count * 3);
     for (let offset = 0; offset < colors.length; offset += 3) material.color.toArray(colors, offset);
     geometry.setAttribute("color", new BufferAttribute(colors, 3));
+    const scales = new Float32Array(count).fill(material.userData.tileScale);
+    geometry.setAttribute("bakedScale", new BufferAttribute(scales, 1));
     return shared;
   }
 }

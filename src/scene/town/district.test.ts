@@ -7,6 +7,7 @@ import { groundRing } from "../../drawing/shapes/ground-shapes";
 import { meshesOf } from "../../drawing/shapes/meshes";
 import { addBox } from "../../drawing/shapes/placing";
 import { paintTexture } from "../../drawing/surfaces/canvas";
+import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
 import { VisibilityLift } from "../camera/camera-lift";
 import { stageDistrict } from "../stage";
 import { batchStatic } from "./batching";
@@ -78,17 +79,19 @@ test.each([
   expect(planWindows(district, building, frontageOf(district, building))).toHaveLength(windows);
 });
 
-test("surfaces that differ only in colour become one mesh that keeps both colours", () => {
-  const material = districtMaterials(0);
-  const veil = material(0x0000ff);
+test("surfaces that differ only in colour and scale become one mesh that keeps both of each", () => {
+  const [red, green, veil] = [0xff0000, 0x00ff00, 0x0000ff].map((color, index) =>
+    ruinedSurfaceMaterial(color, "concrete", (index + 1) / 4),
+  );
   veil.transparent = true;
   const pieces = new Group();
-  for (const paint of [material(0xff0000), material(0x00ff00), veil]) addBox(pieces, paint, [1, 1, 1], [0, 0, 0]);
+  for (const paint of [red, green, veil]) addBox(pieces, paint, [1, 1, 1], [0, 0, 0]);
   const root = new Group();
   batchStatic(pieces, root);
   const [baked, ...others] = meshesOf(root);
-  const colors = [...baked.geometry.attributes.color.array];
-  expect([colors.slice(0, 3), colors.slice(-3)].flat()).toEqual([1, 0, 0, 0, 1, 0]);
+  const { color, bakedScale } = baked.geometry.attributes;
+  expect([...color.array.slice(0, 3), ...color.array.slice(-3)]).toEqual([1, 0, 0, 0, 1, 0]);
+  expect([bakedScale.array.at(0), bakedScale.array.at(-1)]).toEqual([0.25, 0.5]);
   expect(others.map((mesh) => mesh.material)).toEqual([veil]);
 });
 
@@ -119,16 +122,20 @@ test("disposal frees a district's own resources once and spares the shared scans
 });
 
 test.each([
-  ["behind a tank", 31, -38, true],
-  ["beside it", 31, -32, true],
-  ["behind a board on posts", 13, -17, true],
-  ["where that board is over him", 13, -14, false],
-])("in Ironworks the camera rises over what hides the hero, though it's no wall: %s", (_where, x, z, rises) => {
-  const { cameraObstacles: obstacles, screens } = stageDistrict(1);
-  const hero = new Vector3(x, 0.65, z);
-  const sight = new VisibilityLift();
-  expect([sight.update(hero, hero, 25, 0, { obstacles, screens }, true, false) > 0, sight.alley]).toEqual([
-    rises,
-    false,
-  ]);
-});
+  [1, "behind a tank", 31, -38, true],
+  [1, "beside it", 31, -32, true],
+  [1, "behind a board on posts", 13, -17, true],
+  [1, "where that board is over him", 13, -14, false],
+  [0, "behind a tree", 5, 36, true],
+])(
+  "in district %i the camera rises over what hides the hero, though it's no wall: %s",
+  (district, _where, x, z, rises) => {
+    const { cameraObstacles: obstacles, screens } = stageDistrict(district);
+    const hero = new Vector3(x, 0.65, z);
+    const sight = new VisibilityLift();
+    expect([sight.update(hero, hero, 25, 0, { obstacles, screens }, true, false) > 0, sight.alley]).toEqual([
+      rises,
+      false,
+    ]);
+  },
+);

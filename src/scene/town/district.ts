@@ -12,7 +12,7 @@ import { buildStreetDecals, decalAtlas, decalSites } from "./ground/decals";
 import { buildGround } from "./ground/ground";
 import { buildAftermath } from "./props/aftermath";
 import { addCurbLitter, addRubble, addStreetFurniture } from "./props/furniture";
-import { StreetTrees } from "./props/trees";
+import { StreetTrees, treeCrowns } from "./props/trees";
 import { type DistrictTheme, districtTheme } from "./theme";
 import type { TownBuild } from "./town-build";
 
@@ -36,12 +36,12 @@ export function buildDistrict(district: number): DistrictWorld {
   const theme = districtTheme(district);
   const root = new Group();
   root.name = `district-${district}`;
-  const screens: CameraScreen[] = [];
+  const trees = woodedDistricts.includes(district) ? new StreetTrees() : null;
+  const screens: CameraScreen[] = trees ? [...treeCrowns] : [];
   const material = districtMaterials(district);
   const town: TownBuild = { district, theme, root, statics: new Group(), material, screens };
 
   const shore = hasLake(district) ? createLakeWater(district) : undefined;
-  const trees = woodedDistricts.includes(district) ? new StreetTrees() : null;
   root.add(buildGround(district, layout.townObstacles), buildStreetDecals(decalAtlas(), decalSites));
   if (shore) root.add(shore.mesh);
   if (trees) root.add(trees);

@@ -22,10 +22,21 @@ import { patchShader, type ShaderPatch } from "../../../drawing/shaders/shader-p
 import { addShape, span } from "../../../drawing/shapes/placing";
 import { fillPath, strokePath, traceLine } from "../../../drawing/surfaces/atlas";
 import { type Brush, paintTexture } from "../../../drawing/surfaces/canvas";
+import type { CameraScreen } from "../../camera/camera-lift";
 import { batchStatic } from "../batching";
 
 const treeConfig = { seed: 4721, limbs: 7, leavesPerLimb: 70, taper: 0.52, bark: 0x5b6050 } as const;
 const treeSpots = furnitureSites;
+
+/** The leaves hide whoever is behind them. */
+export const treeCrowns: readonly CameraScreen[] = treeSpots.map(({ x, z }) => ({
+  x,
+  z,
+  w: 3,
+  d: 3,
+  base: 3,
+  height: 4.8,
+}));
 
 const unitLimb = new CylinderGeometry(treeConfig.taper, 1, 1, 7);
 
