@@ -160,7 +160,9 @@ export class WarmUp implements Warming {
   private async drawEverything(): Promise<void> {
     const { renderer, scene } = this.graphics;
     const target = screenLikeTarget(renderer);
-    const untilDrawn = () => renderer.readRenderTargetPixelsAsync(target, 0, 0, 1, 1, new Uint8Array(4));
+    const untilDrawn = async () => {
+      if (!this.contextLost) await renderer.readRenderTargetPixelsAsync(target, 0, 0, 1, 1, new Uint8Array(4));
+    };
     const all = [scene, ...this.spares].flatMap(drawables);
     try {
       for (let next = 0; next < all.length && !this.contextLost; next += portionConfig.size) {
@@ -169,7 +171,7 @@ export class WarmUp implements Warming {
         await untilDrawn();
       }
       this.graphics.draw();
-      if (!this.contextLost) await untilDrawn();
+      await untilDrawn();
     } finally {
       target.dispose();
     }
