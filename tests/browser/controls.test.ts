@@ -179,7 +179,9 @@ test("the placard shows without renderer or physics, and a failed start says wha
   const entry = await page.evaluate(async () => (await fetch(document.scripts[0].src)).text());
   expect(entry).not.toMatch(/WebGLRenderer|m_fixtureList/);
   const gameCode = new Promise<() => void>((held) =>
-    page.route("**/open-game-*.js", (route) => held(() => route.abort())),
+    page.route("**/open-game-*.js", (route) =>
+      held(() => route.fulfill({ contentType: "text/javascript", body: 'throw new Error("No graphics.")' })),
+    ),
   );
   await page.reload({ waitUntil: "commit" });
   const failLoad = await gameCode;
