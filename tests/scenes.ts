@@ -193,7 +193,8 @@ function openBarrier(game: WrackfenGame): void {
   if (convoy?.phase !== "escort") throw new Error("The convoy stays where it is");
   const [start, gate] = convoy.route;
   Object.assign(convoy, pointAlong(gate, bearingTo(gate, start), 6));
-  joinMission(game, 3, () => convoyGate(convoy).console);
+  const { console } = convoyGate(convoy);
+  joinMission(game, 3, () => pointAlong(console, bearingTo(gate, console), 1)); // beside it, not inside
   besiege(game, 2);
 }
 
