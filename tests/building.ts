@@ -58,6 +58,8 @@ export async function openBuilding(options: BuildingOptions = {}): Promise<Build
     impact() {},
     leave() {},
     saveExit() {},
+    isSecondPress: () => false,
+    rememberPress() {},
     ...options.host,
   };
   const view = new BreachView(host, options.screen ?? quietScreen);

@@ -88,6 +88,8 @@ function connectPhone(game: WrackfenGame, film: StudioIntro): void {
 }
 
 function goBack(game: WrackfenGame, endFilms: () => void): void {
-  if (game.page.filmShowing) endFilms();
-  else game.action(game.state.phase === "ready" && !game.ui.panelOpen() ? "exit-game" : "pause");
+  if (game.page.filmShowing) {
+    endFilms();
+    game.lastTurn = { of: "pause", over: Infinity }; // or a second press leaves the app
+  } else game.action(game.state.phase === "ready" && !game.ui.panelOpen() ? "exit-game" : "pause");
 }

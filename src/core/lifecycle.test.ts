@@ -55,6 +55,18 @@ test("a pause saves once and stops time, which isn't made up for on resuming", (
   expect(game.state.time).toBeCloseTo(0.5);
 });
 
+test("the phone's back key, pressed twice, closes a panel and leaves the app open", () => {
+  const exitApp = vi.fn(async () => {});
+  const page = { isPhoneApp: true, exitApp };
+  const game = createHeadlessGame({ started: false, watch: { page, ui: { panelOpen: () => true } } });
+  game.action("pause");
+  game.action("exit-game");
+  expect(exitApp).not.toHaveBeenCalled();
+  advance(game, 0.6);
+  game.action("exit-game");
+  expect(exitApp).toHaveBeenCalledOnce();
+});
+
 test("a run ends once, and says so when it could not be stored", () => {
   const game = createHeadlessGame();
   const finish = vi.spyOn(game.saves, "finish").mockReturnValue(false);

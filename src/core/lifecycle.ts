@@ -232,6 +232,7 @@ export function pause(this: WrackfenGame): void {
 
 export function resume(this: WrackfenGame): void {
   this.state.phase = "playing";
+  this.lastTurn = undefined; // whoever resumes by a button may pause again, or leave his ride, at once
   this.input.reset();
   restartFrameClock(this);
   showPhaseScreen(this, false);

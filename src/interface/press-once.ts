@@ -5,8 +5,8 @@ const toldControls = "[data-action], [data-breach-action]";
 const pressingKeys = ["Enter", " ", "Escape"];
 
 let isMissed = false; // the last press, and so its click
-/** What the last of these keys pressed, until another key is pressed. */
-let keyed: { control: Element; leadsBack: boolean; over: number } | undefined;
+/** The last of these keys and what it pressed, until another key is pressed. */
+let keyed: { key: string; control: Element; over: number } | undefined;
 
 /** Before anything under the finger sees it: an earlier press may have put a menu there. */
 function clickOnce(event: MouseEvent): void {
@@ -47,12 +47,12 @@ function keyOnce(event: KeyboardEvent): void {
     return;
   }
   const last = keyed;
-  const isSecond = last?.leadsBack === leadsBack && timeStamp < last.over;
+  const isSecond = last?.key === key && timeStamp < last.over;
   if (isSecond && (leadsBack || !isSameControl(last.control, target))) {
     drop(event);
     return;
   }
-  keyed = { control: target, leadsBack, over: Infinity };
+  keyed = { key, control: target, over: Infinity };
   tellWhenOver(keyed);
 }
 

@@ -47,9 +47,7 @@ test("a pause saves once, drops what is held, and only then lets the hero equip"
   view.action("equip:axe");
   view.action("equip:constructor");
   expect(run.player.weapon).toBe("axe");
-  playBuilding(building, 0.2);
-  view.action("pause"); // a hand that presses twice
-  playBuilding(building, 0.6);
+  playBuilding(building, 1);
   expect(interior.clock).toBe(0);
   view.action("pause");
   view.tick(0.2);

@@ -28,7 +28,6 @@ const viewConfig = {
   hint: 3,
   firstSupport: 8,
   doorOpens: 2, // so that an early tap doesn't end the visit
-  shortestPause: 0.5, // by its own key: a trembling hand presses that twice
 } as const; // s
 const doorReach = 2.2; // m
 
@@ -82,7 +81,6 @@ export class BreachView implements BreachViewService {
   savedIn = 0; // s since the last periodic save
   warm = false;
   wasPaused = false;
-  pausedFor = 0; // s
   private disposed = false;
   readonly step = step;
 
@@ -132,7 +130,7 @@ export class BreachView implements BreachViewService {
   tick(dt: number): void {
     if (!this.interior) return;
     if (this.warm && !this.paused) this.runSteps(dt);
-    else this.standStill(dt);
+    else this.standStill();
     this.wasPaused = this.paused;
     const { scene } = this.screen;
     scene.scopeZoom = this.scopeZoom;
@@ -147,7 +145,6 @@ export class BreachView implements BreachViewService {
 
   pause(): void {
     const wasRunning = !this.paused;
-    if (wasRunning) this.pausedFor = 0;
     this.run.phase = "paused";
     this.firing = false;
     this.firePointer = this.lookPointer = undefined;
@@ -238,9 +235,8 @@ export class BreachView implements BreachViewService {
     }
   }
 
-  private standStill(dt: number): void {
+  private standStill(): void {
     this.accumulator = 0;
-    this.pausedFor += dt;
     if (this.wasPaused) return;
     this.releaseControls();
     this.firing = false;
@@ -322,8 +318,10 @@ type Orders = Partial<Record<InteriorAction, Order>>;
 
 const standingOrders: Orders = {
   pause(view, { failed }) {
+    if (view.host.isSecondPress()) return;
     if (view.run.phase !== "paused" || failed) view.pause();
-    else if (view.pausedFor >= viewConfig.shortestPause) view.resume();
+    else view.resume();
+    view.host.rememberPress();
   },
   resume: (view) => view.resume(),
   save,

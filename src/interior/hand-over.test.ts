@@ -56,6 +56,15 @@ test("no door opens before a finisher has ended", async () => {
   expect(game.breachView).toBeDefined();
 });
 
+test("inside, too, the pause key that is pressed twice pauses, or resumes", async () => {
+  const { game } = await insideBuilding();
+  for (const phase of ["paused", "playing"]) {
+    for (let press = 0; press < 2; press++) game.action("pause");
+    expect(game.state.phase).toBe(phase);
+    advance(game, 0.6);
+  }
+});
+
 test("a walk-out pays nothing, shelters the hero and keeps the building as it was left, but for the raised scope", async () => {
   const toast = vi.fn();
   const { game, interior } = await insideBuilding({ watch: { ui: { toast } } });

@@ -2,7 +2,7 @@ import { applyKillMilestones } from "../combat/supplies/milestones";
 import { settleReserve } from "../combat/weapons/reserve";
 import { isHeroHeld } from "../core/commands/command";
 import { saveAndReturn } from "../core/commands/run";
-import { rememberTurn } from "../core/commands/second-press";
+import { isSecondPress, rememberTurn } from "../core/commands/second-press";
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
 import { showPhaseScreen } from "../core/lifecycle";
@@ -45,6 +45,8 @@ function hostFor(game: WrackfenGame, isInside: () => boolean): BreachHost {
     impact: () => void haptics.pulse("blast"),
     leave: (secured) => game.leaveBreach(secured),
     saveExit: () => saveAndReturn(game),
+    isSecondPress: () => isSecondPress(game, "pause"),
+    rememberPress: () => rememberTurn(game, "pause"),
   };
 }
 

@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { MissionRecap } from "../../src/core/progress/recap";
 import type { Tab } from "../../tools/browser/tab";
+import { openPage } from "./open-page";
 import { misfits, openScreen, windows } from "./open-screen";
 
 const row = { district: 3, score: 1234567, kills: 4000, rescued: 1, seconds: 900, wave: 5, won: 1 };
@@ -161,8 +162,30 @@ test("a message that found no answer keeps its number until it changes, and a re
   expect(await page.locator(".fitted-reader").count()).toBe(0);
   expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([]);
   await page.keyboard.up("Escape");
+  await page.keyboard.press("Escape"); // a hand that presses twice
+  expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([]);
+  await page.waitForTimeout(600);
   await page.keyboard.press("Escape");
   expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([["close-panel"]]);
+});
+
+test("on the page of its own, too, a long Escape or a double click closes the notes, but not the message", async () => {
+  const { page } = await openPage({ path: "community/#view=ticket", size: windows[0] });
+  const notes = page.locator(".fitted-reader");
+  const openNotes = async () => {
+    await turnTo(page, "summary");
+    await page.locator("summary").click();
+    await notes.waitFor();
+    await page.waitForTimeout(600); // or the next click belongs to this one
+  };
+  await page.locator("textarea").fill("The bridge is out.");
+  await openNotes();
+  for (let held = 0; held < 3; held++) await page.keyboard.down("Escape");
+  expect(await notes.count()).toBe(0);
+  await openNotes();
+  await page.getByLabel("Close field notes").dblclick();
+  expect(await notes.count()).toBe(0);
+  expect(await page.locator("textarea").inputValue()).toBe("The bridge is out.");
 });
 
 test("a keyboard that halves the window leaves the message in view and in hand", async () => {

@@ -49,6 +49,11 @@ test("a saved run outlives a hand that presses twice, and Escape takes the quest
   for (const key of ["Space", "Space"]) await page.keyboard.press(key); // the second one would arm the 5-speed
   await tab.untilPhase("playing");
   expect((await tab.state()).player.weapon).toBe("rifle");
+
+  await page.evaluate(() => window.game.pause());
+  await page.locator('[data-action="resume"]').focus();
+  for (const key of ["Enter", "Space"]) await page.keyboard.press(key); // two keys mean two things
+  await tab.until(() => window.game.state.player.weapon === "transitioner");
 });
 
 test("the left mouse button alone fires, whatever the right one does", async () => {

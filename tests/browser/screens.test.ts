@@ -292,7 +292,7 @@ function leadToStart([run, next]: RunState[]): void {
   const { ui, profile, actions } = window.interfaceFixture;
   const answer = (...action: string[]) => {
     actions.push(action.filter((part) => part));
-    if (action[0] === "deploy") ui.deployConfirm();
+    if (action[0] === "deploy") ui.deployConfirm("deploy");
     else ui.showPhase(next, profile, true, true);
   };
   Object.assign(ui, { onAction: answer });
@@ -315,9 +315,9 @@ test("a key that is pressed twice saves and leaves the run, or asks, and does no
     await page.keyboard.press("Enter");
     await page.clock.runFor(11); // the focus moves before a frame shows
     expect(await focused()).toBe(next);
-    for (const key of ["Enter", "Space"]) await page.keyboard.press(key);
+    await page.keyboard.press("Enter");
     await page.clock.runFor(300);
-    for (const key of ["Enter", "Space"]) await page.keyboard.press(key);
+    await page.keyboard.press("Enter");
     expect(await sentActions(tab)).toEqual([[pressed]]);
     await page.clock.runFor(700);
   }

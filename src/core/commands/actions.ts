@@ -62,6 +62,7 @@ const filmActions = ["replay-intro", "replay-departure", "replay-coastal", "repl
 const settingActions = ["setting", "sound", "test-audio", "fullscreen"] as const;
 
 export type RunAction = (typeof runActions)[number];
+export type DeployAction = Extract<RunAction, "deploy" | "restart" | "next-district">;
 export type PauseAction = (typeof pauseActions)[number];
 export type PanelAction = (typeof panelActions)[number];
 export type PracticeAction = (typeof practiceActions)[number];

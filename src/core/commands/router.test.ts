@@ -230,7 +230,7 @@ test("the chosen difficulty is deployed and carried into the next district", asy
 test("deploying asks before it replaces a saved run, even one of which only the backup is left", async () => {
   const storage = memoryStorage();
   createHeadlessGame({ storage }).saveCheckpoint();
-  storage.setItem(storageKeys.run, "{");
+  storage.removeItem(storageKeys.run);
   const { game, ui } = street({ storage, started: false });
   const saved = game.saves.load();
   game.action("difficulty", "overrun");

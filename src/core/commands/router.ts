@@ -32,7 +32,6 @@ type Actions = readonly ActionName[];
 const heldByFinisher: Actions = ["grenade", "bomb", "helicopter", "plane", "transitioner", "dodge", "lure"];
 const askForFullscreen: Actions = ["deploy", "continue", "resume", "practice", "counterplay"];
 const notInPractice: Actions = ["deploy", "continue", "select-district", "upgrade", "next-district", "replay-intro"];
-const atRidesAndDoors: Actions = ["context", "vehicle"];
 const leavePractice: Actions = ["save-exit", "home", "restart", "restart-confirm"];
 
 /** The one way in for every key, button and automatic order. Commands chain by calling it again. */
@@ -44,7 +43,7 @@ export function action(this: WrackfenGame, name: ActionName, value?: string): vo
     if (passedOn) this.breachView.action(passedOn);
     return;
   }
-  if (atRidesAndDoors.includes(name) && isSecondPress(this, "ride")) return;
+  if (isSecondPress(this, name)) return;
   if (heldByFinisher.includes(name) && this.graphics.finisherProtection(this.state)?.freeze) return;
   if (askForFullscreen.includes(name)) this.enterFullscreen();
   if (this.practice && notInPractice.includes(name)) return;

@@ -3,9 +3,9 @@ import { showPhaseScreen } from "../lifecycle";
 import { isIntegerIn } from "../saves/fields";
 import { lastDistrict } from "../tables";
 import { isDifficulty } from "../waves/difficulty";
-import type { PracticeAction, RunAction } from "./actions";
+import type { DeployAction, PracticeAction, RunAction } from "./actions";
 import { type Command, isBetweenRuns, isPaused, isPausedInEarnest, parseNumber, when } from "./command";
-import { isSecondPress, rememberTurn } from "./second-press";
+import { rememberTurn } from "./second-press";
 import { chooseUpgrade } from "./upgrade";
 
 function chooseDifficulty(game: WrackfenGame, difficulty?: string): void {
@@ -26,15 +26,22 @@ function deployTo(game: WrackfenGame, district: number): void {
 }
 
 /** Asks first where a saved run would be lost: whoever comes back may not remember that he has one. */
-function deploy(game: WrackfenGame, answer?: string): void {
+function askAndDeploy(game: WrackfenGame, order: DeployAction, district: number, answer?: string): void {
   game.checkpoint ??= game.saves.load(); // another tab may have stored it meanwhile
-  if (game.checkpoint && answer !== "confirmed") game.ui.deployConfirm();
-  else deployTo(game, game.state.district);
+  if (game.checkpoint && answer !== "confirmed") game.ui.deployConfirm(order);
+  else deployTo(game, district);
 }
 
-function deployOnward(game: WrackfenGame): void {
+/** From the pause, RESTART has asked already. */
+function restart(game: WrackfenGame, answer?: string): void {
+  const { district } = game.state;
+  if (isBetweenRuns(game)) askAndDeploy(game, "restart", district, answer);
+  else deployTo(game, district);
+}
+
+function deployOnward(game: WrackfenGame, answer?: string): void {
   const { phase, district } = game.state;
-  if (phase === "victory" && district < lastDistrict) deployTo(game, district + 1);
+  if (phase === "victory" && district < lastDistrict) askAndDeploy(game, "next-district", district + 1, answer);
 }
 
 function hasProgress({ saves }: WrackfenGame): boolean {
@@ -61,16 +68,10 @@ function wipeAndStart(game: WrackfenGame): void {
 }
 
 function togglePause(game: WrackfenGame): void {
-  if (game.ui.panelOpen()) {
-    game.action("close-panel");
-    rememberTurn(game, "pause"); // it shows again
-  } else if (game.state.phase === "playing" && !isSecondPress(game, "resume")) {
-    game.pause();
-    rememberTurn(game, "pause");
-  } else if (isPaused(game) && !isSecondPress(game, "pause")) {
-    game.resume();
-    rememberTurn(game, "resume");
-  }
+  if (game.ui.panelOpen()) game.action("close-panel");
+  else if (game.state.phase === "playing") game.pause();
+  else if (isPaused(game)) game.resume();
+  rememberTurn(game, "pause");
 }
 
 function saveGame(game: WrackfenGame): void {
@@ -113,8 +114,8 @@ export const runCommands: Record<RunAction, Command> = {
   difficulty: chooseDifficulty,
   "select-district": selectDistrict,
   "new-game": newGame,
-  deploy,
-  restart: (game) => deployTo(game, game.state.district),
+  deploy: (game, answer) => askAndDeploy(game, "deploy", game.state.district, answer),
+  restart,
   "restart-confirm": ({ ui }) => ui.restartConfirm(),
   "cancel-restart": (game) => showPhaseScreen(game),
   "next-district": deployOnward,

@@ -112,6 +112,23 @@ test("a forgotten tab leaves a newer save alone, unless its own was never writte
   expect(forgotten.saves.load()?.district).toBe(0);
 });
 
+test.each(["restart", "next-district"] as const)(
+  "after a victory, %s asks before it replaces another tab's run",
+  async (order) => {
+    const storage = memoryStorage();
+    const deployConfirm = vi.fn();
+    const game = createHeadlessGame({ storage, watch: { ui: { deployConfirm } } });
+    game.end(true);
+    createHeadlessGame({ storage, district: 3 });
+    game.action(order);
+    expect(deployConfirm).toHaveBeenCalledExactlyOnceWith(order);
+    expect([game.deploymentBusy, game.saves.load()?.district]).toEqual([false, 3]);
+    game.action(order, "confirmed");
+    await vi.waitFor(() => expect(game.deploymentBusy).toBe(false), { interval: 1 });
+    expect(game.saves.load()?.district).toBe(order === "restart" ? 0 : 1);
+  },
+);
+
 test.each<[string, (game: WrackfenGame) => unknown, number | undefined, boolean]>([
   ["leaving the page", saveOnLeaving, undefined, true],
   ["going home", (game) => game.action("home"), undefined, false],

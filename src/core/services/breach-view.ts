@@ -24,6 +24,10 @@ export interface BreachHost {
   impact(): void;
   leave(secured: boolean): void;
   saveExit(): void;
+  /** Whether the pause key has just paused or resumed: a trembling hand presses it twice. */
+  isSecondPress(): boolean;
+  /** The pause key has paused or resumed. */
+  rememberPress(): void;
 }
 
 /** Orders that also hold while the building is paused. */

@@ -1,6 +1,7 @@
 import type { ObjectiveCard } from "../../missions/framework";
 import type { GuidanceRoute } from "../../missions/guidance/routes";
 import type { RadioLineId } from "../../radio/catalogue";
+import type { DeployAction } from "../commands/actions";
 import type { PlayerProfile } from "../progress/profile";
 import type { MissionRecap } from "../progress/recap";
 import type { StoryEntry } from "../progress/story-library";
@@ -62,8 +63,8 @@ interface Screens {
   restartConfirm(): void;
   /** Asks before a new game wipes the player's progress. */
   newGameConfirm(): void;
-  /** Asks before a new mission replaces the saved run. */
-  deployConfirm(): void;
+  /** Asks before a new mission replaces the saved run; the answer is the same order, confirmed. */
+  deployConfirm(order: DeployAction): void;
   /** True while the settings, the armoury, the story library or a question is open. */
   panelOpen(): boolean;
   closePanel(): RunPhase;

@@ -1,3 +1,4 @@
+import type { DeployAction } from "../../core/commands/actions";
 import { actionButton, primaryButton } from "../buttons";
 import { html, type Markup } from "../markup";
 import type { GameUi } from "../ui";
@@ -41,11 +42,11 @@ export function newGameConfirm(this: GameUi): void {
   });
 }
 
-export function deployConfirm(this: GameUi): void {
+export function deployConfirm(this: GameUi, order: DeployAction): void {
   ask(this, {
     question: "START A NEW MISSION?",
     consequence: "This replaces the saved run on this device. Story discoveries and rescued allies stay.",
-    confirm: primaryButton("deploy", "DEPLOY", { icon: "Play", value: "confirmed" }),
+    confirm: primaryButton(order, "DEPLOY", { icon: "Play", value: "confirmed" }),
     focus: cancelButton,
   });
 }

@@ -143,7 +143,9 @@ export class InteriorInput {
     view.pointerLocked = document.pointerLockElement === this.lookLayer;
     room.root.dataset.look = view.pointerLocked ? "locked" : "drag";
     if (view.pointerLocked && view.paused) this.releasePointer(); // it was granted too late
-    if (wasLocked && !view.pointerLocked && !view.paused) view.pause();
+    if (!wasLocked || view.pointerLocked || view.paused) return;
+    view.pause();
+    view.host.rememberPress(); // the browser keeps the Escape that frees the pointer for itself, but not its second half
   }
 
   private drag(event: PointerEvent): void {
