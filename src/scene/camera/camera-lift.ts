@@ -17,7 +17,7 @@ const sightConfig = { heroHeight: 1.3, objectiveHeight: 0.8, margin: 0.12, from:
 /** Metres within which the camera and the cutaway keep the objective in view. */
 export const objectiveReach = 12;
 
-/** What hides whoever is behind it, though it stops nobody and makes no alley. */
+/** Hides whoever is behind it, as a wall does, but makes no alley. Whether it stops anybody is the obstacles' business. */
 export interface CameraScreen extends CameraObstacle {
   /** The height at which it begins, so that one may be seen under it. */
   readonly base: number;
@@ -51,11 +51,11 @@ function isSightBlocked({ x, z, w, d, height }: CameraObstacle, base: number, re
 }
 
 /** The line's very ends don't count: the hero may lean on a wall. */
-function isHiddenFrom(b: Vector3, a: Vector3, { obstacles, screens = [] }: Sightlines): boolean {
+function isHiddenFrom(viewpoint: Vector3, point: Vector3, { obstacles, screens = [] }: Sightlines): boolean {
   const { from, to } = sightConfig;
-  const reach = a.distanceTo(b) * (to - from);
-  sight.origin.lerpVectors(a, b, from);
-  sight.lookAt(b);
+  const reach = point.distanceTo(viewpoint) * (to - from);
+  sight.origin.lerpVectors(point, viewpoint, from);
+  sight.lookAt(viewpoint);
   return (
     obstacles.some((wall) => isSightBlocked(wall, 0, reach)) ||
     screens.some((screen) => isSightBlocked(screen, screen.base, reach))
@@ -74,7 +74,7 @@ function requiredLift(hero: Point, focus: Vector3, distance: number, lines: Sigh
   return clearLift ?? liftConfig.highest;
 }
 
-/** Raises the camera while a building would hide the hero or the objective. */
+/** Raises the camera while something would hide the hero or the objective. */
 export class VisibilityLift {
   lift = 0; // 1 is straight down
   alley = false;

@@ -12,13 +12,13 @@ export interface TownBuild {
   /** For what is merged into one mesh for each material at the end. */
   statics: Group;
   material: MaterialFactory;
-  /** For what hides the hero though it's no wall, or higher than its wall: see `screenOf`. */
+  /** What the camera has to rise over besides the layout's obstacles, or where it is higher than its obstacle. */
   screens: CameraScreen[];
 }
 
 const bounds = new Box3();
 
-/** Has the camera rise over whoever is behind a piece, once that stands in its place. */
+/** The box round a piece that already stands in its place. */
 export function screenOf(piece: Object3D): CameraScreen {
   piece.updateWorldMatrix(true, false);
   const { min, max } = bounds.setFromObject(piece);
