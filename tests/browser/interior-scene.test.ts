@@ -82,6 +82,7 @@ test("a picture that is lost inside is told of, and the fight waits when it is b
   for (const leaves of [false, true]) {
     await loser.evaluate((context) => context?.loseContext());
     await page.getByText("Waiting for graphics recovery").waitFor();
+    await page.waitForTimeout(600); // or the next press belongs to the last one
     await page.keyboard.press("Escape"); // closes the menu
     await tab.untilPhase("playing");
     if (leaves) await leave(tab);
