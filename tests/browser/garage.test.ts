@@ -40,7 +40,7 @@ test("without a drawing context the garage says so, and fits every window with i
     }
     await page.getByText("RESCUE RECORDS").click();
     await page.getByText("A Seat Kept Warm").waitFor();
-    await page.keyboard.press("Escape");
+    for (const key of ["Shift", "Escape"]) await page.keyboard.press(key); // two of Escape in a row would count once
     expect(await page.evaluate(() => document.activeElement?.textContent)).toContain("RESIDENTS & LAST MISSION");
   }
 });
