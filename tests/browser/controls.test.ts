@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { storageKeys } from "../../src/core/saves/storage";
 import { scenes } from "../scenes";
-import { openPage } from "./open-page";
+import { brokenCode, openPage } from "./open-page";
 
 /** Runs in the page. */
 function setHidden(value: boolean): void {
@@ -179,9 +179,7 @@ test("the placard shows without renderer or physics, and a failed start says wha
   const entry = await page.evaluate(async () => (await fetch(document.scripts[0].src)).text());
   expect(entry).not.toMatch(/WebGLRenderer|m_fixtureList/);
   const gameCode = new Promise<() => void>((held) =>
-    page.route("**/open-game-*.js", (route) =>
-      held(() => route.fulfill({ contentType: "text/javascript", body: 'throw new Error("No graphics.")' })),
-    ),
+    page.route("**/open-game-*.js", (route) => held(() => route.fulfill(brokenCode))),
   );
   await page.reload({ waitUntil: "commit" });
   const failLoad = await gameCode;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { openPage } from "./open-page";
+import { brokenCode, openPage } from "./open-page";
 
 declare global {
   interface Window {
@@ -72,7 +72,7 @@ test.each([true, false])(
   "before there is a game, the hero's intro is fetched if it will follow (%s)",
   async (storyIntro) => {
     const { page } = await openPage({ films: true, settings: { storyIntro } });
-    await page.route("**/open-game-*.js", (route) => route.abort());
+    await page.route("**/open-game-*.js", (route) => route.fulfill(brokenCode));
     const asked: string[] = [];
     page.on("request", (request) => asked.push(request.url()));
     await page.reload();

@@ -16,3 +16,6 @@ export async function openPage(options?: TabOptions): Promise<Tab> {
   onTestFinished(() => tab.close());
   return tab;
 }
+
+/** An answer to a request for code, after which no second try mends anything: an aborted one is repeated for half a minute. */
+export const brokenCode = { contentType: "text/javascript", body: 'throw new Error("No graphics.")' } as const;
