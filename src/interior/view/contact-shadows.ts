@@ -4,12 +4,12 @@ import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-po
 import type { CharacterRig } from "../../models/people/character-rig";
 import { soleHeight } from "../../models/people/walk-pose";
 import type { InteriorPoint } from "../plan";
-import type { InteriorState } from "../record";
+import type { InteriorEnemy } from "../record";
 
-const shadowConfig = { capacity: 41, lift: 0.018, width: 1.5, depth: 0.8, falling: 0.65 } as const; // m, share, s
-const shadowWidths = { person: 1.1, companion: 0.8, item: 1.2 } as const; // m
+const shadowConfig = { capacity: 35, lift: 0.018, width: 1.5, depth: 0.8, falling: 0.65 } as const; // m, share, s
+const shadowWidths = { person: 1.1, companion: 0.8 } as const; // m
 
-/** Soft dark spots under everyone's feet and under the cases. */
+/** Soft dark spots under everyone's feet. */
 export class ContactShadows {
   private readonly pool = new InstancePool({
     name: "interior-contact-shadows",
@@ -20,7 +20,7 @@ export class ContactShadows {
   });
   readonly mesh = this.pool.mesh;
 
-  update({ enemies, items }: InteriorState, people: readonly CharacterRig[], companion: InteriorPoint): void {
+  update(enemies: readonly InteriorEnemy[], people: readonly CharacterRig[], companion: InteriorPoint): void {
     this.pool.begin();
     for (const { x, z, height, kind, hp, fall } of enemies) {
       if (hp > 0 || fall < shadowConfig.falling) this.add(x, height, z, shadowConfig.width * enemyKindTable[kind].size);
@@ -29,7 +29,6 @@ export class ContactShadows {
       const { x, y, z } = root.position;
       if (root.visible && root.parent?.visible) this.add(x, y + soleHeight, z, shadowWidths.person);
     }
-    for (const { x, y, z, taken } of items) if (!taken) this.add(x, y, z, shadowWidths.item);
     this.add(companion.x, companion.y, companion.z, shadowWidths.companion);
     this.pool.end();
   }

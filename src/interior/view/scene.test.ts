@@ -66,10 +66,9 @@ test("the scope takes the weapon away and narrows the view, and its shots start 
 test("a finisher takes its victim out of the crowd until he stands again, and reduced motion begins none", () => {
   const { scene, run, interior, settings } = openScene();
   const begin = vi.spyOn(scene.finishers, "begin").mockReturnValue(true);
-  const cast = vi.spyOn(scene.cast, "update");
   const crowd = () => {
     scene.update(run, 0.02);
-    return cast.mock.lastCall?.[0].length;
+    return poolCount(scene, "interior-contact-shadows") - 2; // the survivor's and the dog's
   };
   const [victim] = interior.enemies;
   expect(crowd()).toBe(2);
@@ -84,22 +83,15 @@ test("a finisher takes its victim out of the crowd until he stands again, and re
   expect(crowd()).toBe(2);
 });
 
-test("everybody in a building stands on a shadow, also the brothers and whoever is being finished", () => {
+test("everybody in a building stands on a shadow, also the brothers", () => {
   const { scene, run, interior } = openScene(districts.blackwater);
   const shadows = () => {
     scene.update(run, 0.02);
     return poolCount(scene, "interior-contact-shadows");
   };
-  interior.items = interior.items.slice(0, 1);
-  expect(shadows()).toBe(4); // two walkers, the dog and a case
-  interior.personal = interior.items[0].taken = true;
+  expect(shadows()).toBe(3); // two walkers and the dog
+  interior.personal = true;
   expect(shadows()).toBe(5);
-  vi.spyOn(scene.finishers, "begin").mockReturnValue(true);
-  interior.enemies[0].hp = 0;
-  scene.finish(interior.enemies[0], "sword");
-  expect(shadows()).toBe(5);
-  interior.enemies[0].fall = 1;
-  expect(shadows()).toBe(4);
 });
 
 test.each([

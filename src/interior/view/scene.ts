@@ -221,7 +221,7 @@ export class InteriorScene implements InteriorSceneService {
     this.routeArrows.update(interior, this.routeTarget);
     this.showItems(interior);
     this.showCompanion(interior, dt);
-    this.contact.update(interior, this.people, this.companionContact);
+    this.contact.update(this.visibleEnemies, this.people, this.companionContact);
     this.showExplosives(interior);
     this.tracers.update(dt);
     this.bursts.update(dt);

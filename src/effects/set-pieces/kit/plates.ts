@@ -70,7 +70,7 @@ export class StatePlate {
   }
 }
 
-/** A label over somebody's head that shows one row of a row texture; several may share the texture. */
+/** A label that shows one row of a row texture; several may share the texture. */
 export class RowLabel {
   readonly sprite: Sprite;
   private readonly map: Texture;
@@ -84,7 +84,7 @@ export class RowLabel {
     this.map = sheet.clone(); // uploaded once all the same
     this.map.repeat.y = 1 / rows;
     const material = new SpriteMaterial({ map: this.map, depthWrite: false, toneMapped: false, fog: false });
-    this.sprite = new Sprite(overPeople(material));
+    this.sprite = new Sprite(material);
     this.sprite.name = name;
     this.sprite.scale.set(width, height, 1);
     this.sprite.renderOrder = drawOrder.labels;
@@ -93,5 +93,13 @@ export class RowLabel {
 
   show(row: number): void {
     this.map.offset.y = 1 - (row + 1) / this.rows;
+  }
+}
+
+/** A label over somebody's head, which nobody before him cuts off. */
+export class HeadLabel extends RowLabel {
+  constructor(...label: ConstructorParameters<typeof RowLabel>) {
+    super(...label);
+    overPeople(this.sprite.material);
   }
 }

@@ -9,7 +9,7 @@ import { bodyMaterial } from "../../../models/people/body-material";
 import { type CharacterRig, civilianClothing, limbLengths } from "../../../models/people/character-rig";
 import { poseCharacterRig } from "../../../models/people/walk-pose";
 import { createCivilian, standOnStreet, swingArms } from "../kit/people";
-import { RowLabel, rowTexture } from "../kit/plates";
+import { HeadLabel, rowTexture } from "../kit/plates";
 import { ReliefBanner } from "../kit/relief-banner";
 import { SetPiece } from "../kit/set-piece";
 import { arcSegments, Beacon, fillArc, layAt, type Ring, stationRing } from "../kit/signals";
@@ -65,7 +65,7 @@ class Sibling {
   readonly rig: CharacterRig;
   readonly ring: Ring;
   readonly marker: Beacon;
-  readonly label: RowLabel;
+  readonly label: HeadLabel;
   private readonly walk = new Walk();
   private readonly saved = new SavedClock();
   private readonly look: Look;
@@ -82,7 +82,7 @@ class Sibling {
     this.ring.name = `family-contact-${index}`;
     this.marker = new Beacon(0.13, this.look.clothing, { height: markerHeight, bob: 0.05 });
     this.marker.mesh.name = `family-marker-${index}`;
-    this.label = new RowLabel(`family-name-${index}`, [1.7, 0.355], names, looks.length);
+    this.label = new HeadLabel(`family-name-${index}`, [1.7, 0.355], names, looks.length);
     this.label.show(index);
   }
 

@@ -37,7 +37,6 @@ const ringOpacity = { active: 0.85, ended: 0.3 } as const;
 const progressColor = 0x86f1cc;
 const beamConfig = { color: 0x9ff4de, wide: 1.15, narrow: 0.045, opacity: 0.07 } as const; // m
 const hover = { x: 2.6, y: 3, bob: 0.07, rate: 1.6 } as const; // m, rad/s
-const labelHeight = 4; // m; lower, it would hide the hero, or the horde would hide it
 const exit = { labelSeconds: 1.6, wait: 1, climb: 3, drift: 0.6, seconds: 4 } as const; // s, m/s, m per m
 const rotorConfig = { x: 0.95, y: 0.09, z: 0.66, guard: 0.38, rate: 22 } as const; // m, rad/s
 const sheet = { width: 448, height: 96, ground: "#152326e8", title: "#e2fff2", subtitle: "#eed697" } as const; // px
@@ -152,7 +151,7 @@ export class RescueRelayDrone extends SetPiece {
     this.beam.name = "friendly-signal-beam";
     this.beam.material.side = DoubleSide;
     this.beam.renderOrder = drawOrder.light;
-    this.label.position.set(hover.x, labelHeight, 0);
+    this.label.position.set(hover.x, 0.85, 0);
     this.root.add(this.drone, this.ring, this.progress, this.pad, this.beam, this.label);
   }
 
