@@ -57,15 +57,16 @@ function showPicture(url: string): Promise<HTMLImageElement> {
   });
 }
 
-/** A picture doesn't say why it failed, so the server is asked for it: that fails when the line is gone. */
-async function fetchPicture(url: string): Promise<HTMLImageElement> {
+/** A picture doesn't say why it failed, so the server is asked for it each time: that fails when the line is gone. */
+async function fetchPicture(url: string, isRepeated = false): Promise<HTMLImageElement> {
   try {
     return await showPicture(url);
   } catch (cause) {
     const { ok, status } = await fetch(url, { method: "HEAD", signal: AbortSignal.timeout(outageConfig.answer) });
     if (!ok) throw new Error(`Loading ${url} failed: ${status}`, { cause });
-    return showPicture(url);
+    if (isRepeated) throw cause;
   }
+  return fetchPicture(url, true);
 }
 
 export function loadPicture(url: string): Promise<HTMLImageElement> {
