@@ -1,4 +1,5 @@
 // Whatever this file imports is loaded before anything shows: keep the renderer and the physics out of it.
+import { rememberTurn } from "../core/commands/second-press";
 import type { WrackfenGame } from "../core/game";
 import { storedSettings } from "../core/saves/settings";
 import { loadCode } from "../drawing/loading/outage";
@@ -90,6 +91,6 @@ function connectPhone(game: WrackfenGame, film: StudioIntro): void {
 function goBack(game: WrackfenGame, endFilms: () => void): void {
   if (game.page.filmShowing) {
     endFilms();
-    game.lastTurn = { of: "pause", over: Infinity }; // or a second press leaves the app
+    rememberTurn(game, "pause"); // or a second press leaves the app
   } else game.action(game.state.phase === "ready" && !game.ui.panelOpen() ? "exit-game" : "pause");
 }

@@ -1,6 +1,6 @@
+import { doublePress } from "../core/commands/second-press";
 import { nextFrame } from "../platform/window";
 
-const doubleTapTime = 500; // ms after a press did something before the player's eyes, in which the next means the same
 export const tapReach = 15; // px; the browser's own
 
 export interface Press {
@@ -17,7 +17,7 @@ let lastDeed: (Press & { over: number }) | undefined;
 /** On a slow machine a press may show only long after it was made, and its second half is made before that. */
 export function tellWhenOver(deed: { over: number }): void {
   void nextFrame().then(() => {
-    deed.over = performance.now() + doubleTapTime;
+    deed.over = performance.now() + doublePress;
   });
 }
 
@@ -49,6 +49,6 @@ export function missesItsControl(event: MouseEvent): boolean {
 export function meaningOf(control: HTMLElement, { timeStamp }: MouseEvent): string | undefined {
   if (lastDeed?.control !== control || timeStamp >= lastDeed.over) return control.dataset.intent;
   // A third tap belongs to them, too. But whoever goes on tapping wants what the button says by now.
-  lastDeed.over = Math.max(lastDeed.over, Math.min(timeStamp, lastDeed.time + doubleTapTime) + doubleTapTime);
+  lastDeed.over = Math.max(lastDeed.over, Math.min(timeStamp, lastDeed.time + doublePress) + doublePress);
   return lastDeed.intent;
 }

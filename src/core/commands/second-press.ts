@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../game";
 import type { ActionName } from "./actions";
 
-const doublePress = 500; // ms
+export const doublePress = 500; // ms after a press has shown what it did, in which the next one means the same
 
 /** What a press has done that the same key's next press would undo. */
 export interface Turn {
