@@ -6,7 +6,7 @@ const pressingKeys = ["Enter", " ", "Escape"];
 
 let isMissed = false; // the last press, and so its click
 /** The last of these keys and what it pressed, until another key is pressed. */
-let keyed: { key: string; control: Element; over: number } | undefined;
+let keyed: { key: string; control: Element; over: number; isDown: boolean } | undefined;
 
 /** Before anything under the finger sees it: an earlier press may have put a menu there. */
 function clickOnce(event: MouseEvent): void {
@@ -52,7 +52,15 @@ function keyOnce(event: KeyboardEvent): void {
     drop(event);
     return;
   }
-  keyed = { key, control: target, over: Infinity };
+  keyed = { key, control: target, over: Infinity, isDown: true };
+  tellWhenOver(keyed);
+}
+
+/** Space presses a button only as it is let go: what comes of it shows no sooner, however long the key was held. */
+function letGo({ key }: KeyboardEvent): void {
+  if (key !== " " || keyed?.key !== key || !keyed.isDown) return;
+  keyed.isDown = false;
+  keyed.over = Infinity;
   tellWhenOver(keyed);
 }
 
@@ -69,4 +77,5 @@ export function pressOnce(): void {
   );
   addEventListener("click", clickOnce, true);
   addEventListener("keydown", keyOnce, true);
+  addEventListener("keyup", letGo, true);
 }

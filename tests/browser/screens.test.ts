@@ -327,6 +327,16 @@ test("a key that is pressed twice saves and leaves the run, or asks, and does no
   await page.clock.runFor(650);
   await page.keyboard.press("Enter");
   expect(await sentActions(tab)).toEqual([["deploy"], ["deploy", "confirmed"]]);
+
+  await page.clock.runFor(650);
+  await page.keyboard.down("Space"); // on CANCEL, which it presses as it is let go
+  await page.clock.runFor(700);
+  await page.keyboard.down("Space"); // still down: the key repeats
+  await page.keyboard.up("Space");
+  await page.clock.runFor(11);
+  expect(await focused()).toBe("DEPLOY");
+  await page.keyboard.press("Space");
+  expect(await sentActions(tab)).toEqual([["cancel-restart"]]);
 });
 
 test("a double click on a button that listens for itself leaves alone what lies beneath", async () => {
