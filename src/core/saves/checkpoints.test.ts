@@ -2,9 +2,11 @@ import { afterEach, expect, test, vi } from "vitest";
 import { fullRun } from "../../../tests/full-run";
 import { advance, createHeadlessGame, steer } from "../../app/quiet/headless";
 import { pageStorage } from "../../app/storage";
+import { createCampaign } from "../../missions/warden/campaign";
 import type { WrackfenGame } from "../game";
 import type { RunState } from "../run-state";
 import { saveOnLeaving } from "./checkpoints";
+import { SaveStore } from "./save-store";
 import { memoryStorage, storageKeys } from "./storage";
 
 afterEach(() => {
@@ -110,6 +112,16 @@ test("a forgotten tab leaves a newer save alone, unless its own was never writte
   forgotten.action("setting", "volume:0.5");
   saveOnLeaving(forgotten);
   expect(forgotten.saves.load()?.district).toBe(0);
+});
+
+test("a lesson's end brings no story back into a profile that another tab has wiped meanwhile", () => {
+  const storage = memoryStorage();
+  const wardenCampaign = { ...createCampaign(), signal: true };
+  const game = createHeadlessGame({ storage, started: false, profile: { wardenCampaign } });
+  game.startPractice();
+  new SaveStore(storage).startFresh();
+  game.exitPractice();
+  expect(game.saves.profile()).toEqual({ best: 0, kills: 0, unlocked: 0 });
 });
 
 test.each(["restart", "next-district"] as const)(

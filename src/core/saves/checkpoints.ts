@@ -105,7 +105,8 @@ function fitHero({ player, runtime }: RunState): void {
 
 /** Makes a stored run the current one. Without `reposition`, its rack and pickups stay exactly as they are. */
 export function restoreRun(this: WrackfenGame, run: RunState, reposition = true): void {
-  if (run.wardenCampaign) mendCampaign(this.saves, run.wardenCampaign);
+  // A run that a lesson hands back has told the profile everything, and another tab may have wiped that since.
+  if (reposition && run.wardenCampaign) mendCampaign(this.saves, run.wardenCampaign);
   const profile = this.saves.profile();
   closeRun(this);
   if (reposition) fitHero(run);
