@@ -1,8 +1,10 @@
+import { makeWay } from "../core/commands/run";
 import { rememberTurn } from "../core/commands/second-press";
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
 import { pauseFirst } from "../core/lifecycle";
 import { saveOnLeaving } from "../core/saves/checkpoints";
+import { storageKeys } from "../core/saves/storage";
 import { trapFocus } from "../interface/focus";
 import { page } from "./page";
 
@@ -70,6 +72,10 @@ function listenToAttention(game: WrackfenGame): void {
   addEventListener("pagehide", () => {
     game.haptics.stop();
     saveOnLeaving(game);
+  });
+  // Only another tab's writes come this way.
+  addEventListener("storage", ({ key }) => {
+    if (key === storageKeys.run) makeWay(game);
   });
 }
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { advance, createHeadlessGame, type HeadlessOptions, runFrame } from "../app/quiet/headless";
+import { makeWay } from "../core/commands/run";
 import type { WrackfenGame } from "../core/game";
 import { saveOnLeaving } from "../core/saves/checkpoints";
 import { memoryStorage, storageKeys } from "../core/saves/storage";
@@ -168,6 +169,9 @@ test("a forgotten tab that is paused inside writes nothing over a newer run", as
   saveOnLeaving(game);
   runFrame(game, 16);
   expect(storage.getItem(storageKeys.run)).toBe(newer);
+
+  makeWay(game);
+  expect([game.breachView, game.state.phase, game.checkpoint?.score]).toEqual([undefined, "ready", 5000]);
 });
 
 test("the door is marked once, in the third wave at the earliest", () => {

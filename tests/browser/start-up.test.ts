@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { storageKeys } from "../../src/core/saves/storage";
 import { openPage } from "./open-page";
 
 test("the page starts the game without an error", async () => {
@@ -23,6 +24,18 @@ test("a named scene opens, and its run goes on and is saved when the page is lef
   expect(unsaved.before).toBeGreaterThan(0);
   expect(unsaved.after).toBe(0);
   expect(tab.errors).toEqual([]);
+});
+
+test("a paused page offers the run that another tab has saved since", async () => {
+  const tab = await openPage({ scene: "pause" });
+  const { page } = tab;
+  const other = await page.context().newPage();
+  await other.goto(new URL("/manifest.webmanifest", page.url()).href);
+  await other.evaluate((key) => {
+    localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage.getItem(key) ?? ""), score: 5000 }));
+  }, storageKeys.run);
+  await tab.untilPhase("ready");
+  expect(await page.evaluate(() => window.game.checkpoint?.score)).toBe(5000);
 });
 
 test("an outage while the code loads, and one while the models do, cost time and nothing else", async () => {

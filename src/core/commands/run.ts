@@ -93,6 +93,14 @@ function showStart(game: WrackfenGame, district: number): void {
   game.reset(game.checkpoint?.district ?? district, false);
 }
 
+/** The start screen offers the run that another tab has saved, or the older one that waits here would replace it. */
+export function makeWay(game: WrackfenGame): void {
+  const { phase } = game.practice?.returnRun ?? game.state;
+  if ((phase !== "paused" && phase !== "upgrade") || !game.saves.isOvertaken) return;
+  game.exitPractice();
+  showStart(game, 0);
+}
+
 export function saveAndReturn(game: WrackfenGame): void {
   if (saveBeforeLeaving(game)) showStart(game, game.state.district);
 }

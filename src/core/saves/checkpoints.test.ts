@@ -3,6 +3,7 @@ import { fullRun } from "../../../tests/full-run";
 import { advance, createHeadlessGame, steer } from "../../app/quiet/headless";
 import { pageStorage } from "../../app/storage";
 import { createCampaign } from "../../missions/warden/campaign";
+import { makeWay } from "../commands/run";
 import type { WrackfenGame } from "../game";
 import type { RunState } from "../run-state";
 import { saveOnLeaving } from "./checkpoints";
@@ -110,8 +111,25 @@ test("a forgotten tab leaves a newer save alone, unless its own was never writte
   forgotten.pause();
   fullDevice.mockRestore();
   forgotten.action("setting", "volume:0.5");
+  makeWay(forgotten);
   saveOnLeaving(forgotten);
-  expect(forgotten.saves.load()?.district).toBe(0);
+  expect([forgotten.state.phase, forgotten.saves.load()?.district]).toEqual(["paused", 0]);
+});
+
+test.each<[string, (game: WrackfenGame) => void]>([
+  ["paused", (game) => game.pause()],
+  ["before an upgrade", (game) => Object.assign(game.state, { phase: "upgrade" })],
+  ["behind a lesson", (game) => game.startPractice()],
+])("a run that waits %s makes way for one that another tab has saved since, and for that alone", (_, wait) => {
+  const storage = memoryStorage();
+  const game = createHeadlessGame({ storage });
+  wait(game);
+  const { phase } = game.state;
+  makeWay(game);
+  expect(game.state.phase).toBe(phase);
+  createHeadlessGame({ storage, district: 3 });
+  makeWay(game);
+  expect([game.practice, game.state.phase, game.checkpoint?.district]).toEqual([null, "ready", 3]);
 });
 
 test("a lesson's end brings no story back into a profile that another tab has wiped meanwhile", () => {

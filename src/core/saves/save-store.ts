@@ -33,6 +33,12 @@ export class SaveStore {
     return this.storage.persistent !== false;
   }
 
+  /** True when another tab has saved a run since this page stored its own. */
+  get isOvertaken(): boolean {
+    const stored = this.validPrimary();
+    return this.runStored && stored !== undefined && stored !== this.ownText;
+  }
+
   read(key: string): unknown {
     return readRecord(this.storage, key);
   }
