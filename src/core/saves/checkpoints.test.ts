@@ -132,6 +132,17 @@ test.each<[string, (game: WrackfenGame) => void]>([
   expect([game.practice, game.state.phase, game.checkpoint?.district]).toEqual([null, "ready", 3]);
 });
 
+test("a run that can't be stored makes way for none", () => {
+  vi.spyOn(console, "error").mockReturnValue();
+  const storage = memoryStorage();
+  const game = createHeadlessGame({ storage });
+  game.state.score = -1;
+  game.pause();
+  createHeadlessGame({ storage, district: 3 });
+  makeWay(game);
+  expect(game.state.phase).toBe("paused");
+});
+
 test("a lesson's end brings no story back into a profile that another tab has wiped meanwhile", () => {
   const storage = memoryStorage();
   const wardenCampaign = { ...createCampaign(), signal: true };

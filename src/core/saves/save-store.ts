@@ -35,8 +35,9 @@ export class SaveStore {
 
   /** True when another tab has saved a run since this page stored its own. */
   get isOvertaken(): boolean {
+    if (!this.runStored) return false;
     const stored = this.validPrimary();
-    return this.runStored && stored !== undefined && stored !== this.ownText;
+    return stored !== undefined && stored !== this.ownText;
   }
 
   read(key: string): unknown {
@@ -55,6 +56,7 @@ export class SaveStore {
   save(run: RunState): boolean {
     const rule = brokenRule(run);
     if (rule) {
+      this.runStored = false;
       this.logOnce(`Run not saved: invalid ${rule}`);
       return false;
     }
