@@ -1,4 +1,4 @@
-import { withLoadLimit } from "./asset-queue";
+import { isLineSilent, renewLoadLimits, withLoadLimit } from "./asset-queue";
 
 const outageConfig = { patience: 30_000, pause: 2000, answer: 5000, apart: 60_000 } as const; // ms
 
@@ -58,15 +58,17 @@ function showPicture(url: string): Promise<HTMLImageElement> {
 }
 
 /** A picture doesn't say why it failed, so the server is asked for it each time: that fails when the line is gone. */
-async function fetchPicture(url: string, isRepeated = false): Promise<HTMLImageElement> {
+async function fetchPicture(url: string, earlierTries = 0): Promise<HTMLImageElement> {
+  const tries = earlierTries + (isLineSilent() ? 0 : 1); // a short one doesn't count
   try {
     return await showPicture(url);
   } catch (cause) {
     const { ok, status } = await fetch(url, { method: "HEAD", signal: AbortSignal.timeout(outageConfig.answer) });
-    if (!ok) throw new Error(`Loading ${url} failed: ${status}`, { cause });
-    if (isRepeated) throw cause;
+    renewLoadLimits(); // the line answers again: the next try has its full time
+    // Not the bare time-out, which would count as the line's and be repeated.
+    if (!ok || tries === 2) throw new Error(`Loading ${url} failed: ${status}`, { cause });
   }
-  return fetchPicture(url, true);
+  return fetchPicture(url, tries);
 }
 
 export function loadPicture(url: string): Promise<HTMLImageElement> {
