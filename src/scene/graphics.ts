@@ -91,6 +91,8 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly preparation: BattlefieldPreparation = new BattlefieldPreparation(new WarmUp(this));
   readonly aircraftReady: Promise<void>;
   charactersReady: Promise<void>;
+  arrival: Promise<void> | undefined; // of the people, while they are on their way
+  refused = 0; // models and pictures that didn't come although the server answered
   deployment: [player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]] | undefined;
 
   // The stage
@@ -224,7 +226,7 @@ export class BattlefieldGraphics implements GraphicsService {
     this.renderer = stage.createRenderer(container);
     stage.openStage(this, container);
     this.aircraftReady = stage.loadAircraft(this);
-    this.charactersReady = stage.loadCharacters(this);
+    this.charactersReady = stage.loadCharacters(this, this.aircraftReady);
   }
 
   get district(): number {

@@ -74,7 +74,7 @@ interface Stage {
   stageDeployment(player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]): void;
   /** Resolves when the staged street can be drawn without a stall. */
   prepareBattlefield(): Promise<void>;
-  /** Waits for the people, and asks for them once more if they could not be had. */
+  /** Waits for the people. Asks once more for whom and what an outage has kept away. */
   recallCharacters(): Promise<void>;
   resetCamera(): void;
   clearPickups(): void;

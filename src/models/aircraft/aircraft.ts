@@ -58,8 +58,13 @@ async function newestAirframe(name: string, isPlane: boolean, givenUp: AbortSign
   }
 }
 
-/** Never rejects, and has one time limit for all its tries: a later model is dropped, for it would miss the warm-up. */
+export function isDelivered({ userData }: Object3D): boolean {
+  return userData.aircraftGraphicsVersion > 0;
+}
+
+/** Does nothing for one that is there. Never rejects, and has one time limit for all its tries: a later model is dropped, for it would miss the warm-up. */
 export async function loadSupportAircraft(aircraft: Object3D, isPlane: boolean): Promise<void> {
+  if (isDelivered(aircraft)) return;
   const name = isPlane ? "support-striker" : "support-gunship";
   const search = new AbortController();
   const airframe = await withLoadLimit(newestAirframe(name, isPlane, search.signal), name).catch((error: unknown) => {

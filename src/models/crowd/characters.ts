@@ -107,9 +107,9 @@ export class FieldCharacters {
     this.root.add(this.finishers.root);
   }
 
-  /** Never fails: a failure lands in `error`, brings nobody, and leaves room for another try. */
+  /** Never fails: a failure lands in `error` and brings nobody; another call tries again. */
   async load(): Promise<void> {
-    this.error = "";
+    if (this.ready) return;
     try {
       const [rovanPortrait, wardenPortrait] = await loadPortraits();
       const crowdSets = Promise.allSettled([loadCrowdSet(), loadEquipmentSet(), loadStreetCar()]);
@@ -123,6 +123,8 @@ export class FieldCharacters {
         if (body) this.addCrowd(family, body, gear.get(family === "cycler" ? "brute" : family), capacity);
         await zeroDelay();
       }
+      this.clearRemains(); // of those who fell while they were primitive figures
+      this.error = "";
       this.ready = true;
     } catch (error) {
       this.error = String(error);
