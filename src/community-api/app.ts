@@ -11,7 +11,7 @@ import { type Door, endpoint } from "./endpoint";
 import { Sessions } from "./identity";
 
 const serverPaths = /^\/community-api(\/|$)/i;
-// The usual effort and window save a hundredth of the bytes, and take over a gigabyte once a class opens the game.
+// The usual effort and window save a hundredth of a first visit's bytes, and take over a gigabyte once a class opens the game.
 const brotli = { params: { [constants.BROTLI_PARAM_QUALITY]: 3, [constants.BROTLI_PARAM_LGWIN]: 16 } };
 
 /** The bare status: the library's own page would show the server's paths. */
