@@ -55,9 +55,9 @@ test("a pause saves once and stops time, which isn't made up for on resuming", (
   expect(game.state.time).toBeCloseTo(0.5);
 });
 
-test("whoever resumes, deploys or continues asks for the people whom an outage kept away", async () => {
+test("whoever resumes, deploys or continues asks for what an outage kept away", async () => {
   const game = createHeadlessGame();
-  const recall = vi.spyOn(game.graphics, "recallCharacters");
+  const recall = vi.spyOn(game.graphics, "recallMissing");
   game.pause();
   for (const begin of [
     () => game.resume(),

@@ -91,8 +91,7 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly preparation: BattlefieldPreparation = new BattlefieldPreparation(new WarmUp(this));
   readonly aircraftReady: Promise<void>;
   charactersReady: Promise<void>;
-  arrival: Promise<void> | undefined; // of the people, while they are on their way
-  refused = 0; // models and pictures that didn't come although the server answered
+  isRefused = false; // the server answers, but keeps a model or a picture back: it would hold up every RESUME
   deployment: [player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]] | undefined;
 
   // The stage
@@ -105,6 +104,7 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly clearEffects = stage.clearEffects;
   readonly prepareBattlefield = () => this.preparation.prepare();
   readonly recallCharacters = stage.recallCharacters;
+  readonly recallMissing = stage.recallMissing;
   readonly preparationStatus = () => this.preparation.status();
 
   // The frame
@@ -226,7 +226,7 @@ export class BattlefieldGraphics implements GraphicsService {
     this.renderer = stage.createRenderer(container);
     stage.openStage(this, container);
     this.aircraftReady = stage.loadAircraft(this);
-    this.charactersReady = stage.loadCharacters(this, this.aircraftReady);
+    this.charactersReady = stage.loadCharacters(this);
   }
 
   get district(): number {

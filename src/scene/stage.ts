@@ -4,13 +4,12 @@ import { type HazardSite, placeSceneryHazards } from "../combat/hazards/hazard-s
 import type { Pickup, PlayerState } from "../core/run-state";
 import type { GameSettings } from "../core/saves/settings";
 import type { CameraObstacle } from "../core/street/street-view";
-import { answersThroughout } from "../drawing/loading/outage";
+import { doesServerAnswer } from "../drawing/loading/outage";
 import { zeroDelay } from "../drawing/loading/warming";
 import { filmCurve } from "../drawing/shaders/film-curve";
 import { isMesh, materialsOf } from "../drawing/shapes/meshes";
 import { plainTextures, recallTextures } from "../drawing/surfaces/textures";
-import { isDelivered, loadSupportAircraft } from "../models/aircraft/aircraft";
-import { streetCarModel } from "../models/vehicles/cars/street-car";
+import { hasStayedPlain, loadSupportAircraft } from "../models/aircraft/aircraft";
 import { isCompactLayout } from "../platform/window";
 import { cameraObstacles } from "./camera/street-camera";
 import type { BattlefieldGraphics } from "./graphics";
@@ -98,53 +97,43 @@ export async function loadAircraft({ support }: BattlefieldGraphics): Promise<vo
   await Promise.all([loadSupportAircraft(support.helicopter, false), loadSupportAircraft(support.plane, true)]);
 }
 
-/** Models and pictures that could not be had so far. */
-function countAbsent({ characters, support }: BattlefieldGraphics): number {
-  const models = [characters.ready, streetCarModel(), isDelivered(support.helicopter), isDelivered(support.plane)];
-  return models.filter((there) => !there).length + plainTextures().length;
-}
-
-/** The people come in together with all else that is on its way: play stands still only once for the warm-up. */
-async function bringIn(graphics: BattlefieldGraphics, others: Promise<unknown>): Promise<void> {
-  const { characters, preparation } = graphics;
-  const absent = countAbsent(graphics);
-  await Promise.all([characters.load(), others]);
+export async function loadCharacters(graphics: BattlefieldGraphics): Promise<void> {
+  const { characters } = graphics;
+  await characters.load();
   if (characters.ready) {
     graphics.hero.wearRig(characters.survivor);
     graphics.scene.add(characters.root);
     graphics.crowd.dropFallbackFigures();
+    graphics.preparation.invalidateResources();
   }
-  if (countAbsent(graphics) !== absent) {
-    // They may show a plainer car than the one that has come.
-    graphics.clearPickups();
-    dropRide(graphics);
-    if (graphics.deployment) graphics.stageDeployment(...graphics.deployment);
-    preparation.invalidateResources();
-  }
-  preparation.schedulePreparation();
-}
-
-export function loadCharacters(graphics: BattlefieldGraphics, others: Promise<unknown>): Promise<void> {
-  const arrival = bringIn(graphics, others).finally(() => {
-    graphics.arrival = undefined;
-  });
-  graphics.arrival = arrival;
-  return arrival;
-}
-
-/** Holds play while the server answers, and not again for what it doesn't deliver even then. */
-async function awaitRecalled(graphics: BattlefieldGraphics, arrival: Promise<void>): Promise<void> {
-  const isAnswered = await answersThroughout(arrival, () => graphics.preparation.invalidate());
-  if (isAnswered) graphics.refused = countAbsent(graphics);
+  // The street car comes with the characters, and may have come although they failed.
+  graphics.clearPickups();
+  dropRide(graphics);
+  if (graphics.deployment) graphics.stageDeployment(...graphics.deployment);
+  graphics.preparation.schedulePreparation();
 }
 
 export function recallCharacters(this: BattlefieldGraphics): Promise<void> {
-  const absent = countAbsent(this);
-  if (!this.arrival && absent > 0) {
-    const arrival = loadCharacters(this, Promise.all([loadAircraft(this), recallTextures()]));
-    if (absent > this.refused) this.charactersReady = awaitRecalled(this, arrival);
-  }
-  return this.characters.ready ? this.charactersReady : (this.arrival ?? this.charactersReady);
+  if (this.characters.error) this.charactersReady = loadCharacters(this);
+  return this.charactersReady;
+}
+
+/** Whether a load has failed; one that is under way for the first time has not. */
+function isAnythingMissing({ characters, support }: BattlefieldGraphics): boolean {
+  const isPlain = [support.helicopter, support.plane].some(hasStayedPlain) || plainTextures().length > 0;
+  return isPlain || characters.error !== "";
+}
+
+async function loadMissing(graphics: BattlefieldGraphics): Promise<void> {
+  if (graphics.isRefused || !isAnythingMissing(graphics) || !(await doesServerAnswer())) return;
+  graphics.preparation.invalidateResources(); // play waits, or it would be interrupted when they come
+  const people = graphics.characters.error ? loadCharacters(graphics) : undefined;
+  await Promise.all([people, loadAircraft(graphics), recallTextures()]);
+  graphics.isRefused = isAnythingMissing(graphics) && (await doesServerAnswer());
+}
+
+export function recallMissing(this: BattlefieldGraphics): void {
+  if (isAnythingMissing(this)) this.charactersReady = this.charactersReady.then(() => loadMissing(this));
 }
 
 function refreshReflections(graphics: BattlefieldGraphics): void {

@@ -74,8 +74,10 @@ interface Stage {
   stageDeployment(player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]): void;
   /** Resolves when the staged street can be drawn without a stall. */
   prepareBattlefield(): Promise<void>;
-  /** Waits for the people. Asks once more for whom and what an outage has kept away. */
+  /** Waits for the people, and asks for them once more if they could not be had. */
   recallCharacters(): Promise<void>;
+  /** Asks once more for all that an outage has kept away, and holds play meanwhile; does nothing without a line. */
+  recallMissing(): void;
   resetCamera(): void;
   clearPickups(): void;
   clearEffects(): void;

@@ -85,26 +85,3 @@ test.each([
   await vi.advanceTimersByTimeAsync(90_000);
   expect(await end).toBe(outcome);
 });
-
-test.each([
-  ["in time", 5, Infinity, true, 5],
-  ["after the line has gone", 60, 3, false, 4],
-  ["while the line is away", 60, 0, false, 0],
-])(
-  "whoever waits for what comes %s waits no longer than the server answers",
-  async (_, seconds, goneAt, outcome, at) => {
-    const { answersThroughout } = await import("./outage");
-    const start = performance.now();
-    const passed = () => (performance.now() - start) / 1000;
-    vi.stubGlobal("fetch", async () => {
-      if (passed() >= goneAt) throw broken();
-      return new Response();
-    });
-    const hold = vi.fn();
-    const load = new Promise<void>((resolve) => setTimeout(resolve, seconds * 1000));
-    const end = answersThroughout(load, hold).then((isAnswered) => [isAnswered, passed()]);
-    await vi.advanceTimersByTimeAsync(10_000);
-    expect(await end).toEqual([outcome, at]);
-    expect(hold.mock.calls.length > 0).toBe(goneAt > 0);
-  },
-);

@@ -2,8 +2,6 @@ import { isLineSilent, renewLoadLimits, withLoadLimit } from "./asset-queue";
 
 const outageConfig = { patience: 30_000, pause: 2000, answer: 5000, glance: 1000, apart: 60_000 } as const; // ms
 
-const pause = () => new Promise((resolve) => setTimeout(resolve, outageConfig.pause));
-
 /** Of all downloads together, so that each of them needn't wait anew. In ms of the page's time. */
 const outage = { since: 0, lastFailure: -Infinity };
 
@@ -31,28 +29,18 @@ export async function throughOutage<Result>(
       return result;
     } catch (error) {
       if (!mayPass(error) || !isOutageShort()) throw error;
-      await pause();
+      await new Promise((resolve) => setTimeout(resolve, outageConfig.pause));
     }
   }
 }
 
-function doesServerAnswer(): Promise<boolean> {
+/** Soon known, also on a line that has gone silent. */
+export function doesServerAnswer(): Promise<boolean> {
   const answer = fetch(".", { method: "HEAD", cache: "no-store", signal: AbortSignal.timeout(outageConfig.glance) });
   return answer.then(
     ({ ok }) => ok,
     () => false,
   );
-}
-
-/** Whether the server answers until the load has ended; false as soon as it doesn't. Calls `hold` at each answer. */
-export async function answersThroughout(load: Promise<void>, hold: () => void): Promise<boolean> {
-  const end = load.then(() => "over");
-  for (;;) {
-    const news = await Promise.race([end, doesServerAnswer()]);
-    if (news !== true) return news === "over";
-    hold();
-    await Promise.race([end, pause()]);
-  }
 }
 
 /** Any failure of code may be the line's, unless it is the very same each time: then the code has come, and is at fault. */

@@ -107,9 +107,9 @@ export class FieldCharacters {
     this.root.add(this.finishers.root);
   }
 
-  /** Never fails: a failure lands in `error` and brings nobody; another call tries again. */
+  /** Never fails: a failure lands in `error`, brings nobody, and leaves room for another try. */
   async load(): Promise<void> {
-    if (this.ready) return;
+    this.error = "";
     try {
       const [rovanPortrait, wardenPortrait] = await loadPortraits();
       const crowdSets = Promise.allSettled([loadCrowdSet(), loadEquipmentSet(), loadStreetCar()]);
@@ -124,7 +124,6 @@ export class FieldCharacters {
         await zeroDelay();
       }
       this.clearRemains(); // of those who fell while they were primitive figures
-      this.error = "";
       this.ready = true;
     } catch (error) {
       this.error = String(error);
