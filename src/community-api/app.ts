@@ -1,5 +1,6 @@
 import { realpathSync } from "node:fs";
 import { join } from "node:path";
+import { constants } from "node:zlib";
 import compression from "compression";
 import express, { type ErrorRequestHandler, type Express, type Request, type Response } from "express";
 import { fieldOf, isIntegerIn } from "../core/saves/fields";
@@ -10,6 +11,8 @@ import { type Door, endpoint } from "./endpoint";
 import { Sessions } from "./identity";
 
 const serverPaths = /^\/community-api(\/|$)/i;
+// The usual effort and window save a hundredth of a first visit's bytes, and take over a gigabyte once a class opens the game.
+const brotli = { params: { [constants.BROTLI_PARAM_QUALITY]: 3, [constants.BROTLI_PARAM_LGWIN]: 16 } };
 
 /** The bare status: the library's own page would show the server's paths. */
 const answerFailure: ErrorRequestHandler = (error, _request, response, next) => {
@@ -46,7 +49,7 @@ export function communityApp(webRoot: string, clock: () => number = Date.now): E
     if (serverPaths.test(request.path)) response.status(404).end();
     else next();
   });
-  app.use(compression({ filter: isPacked }));
+  app.use(compression({ filter: isPacked, brotli }));
   // The build puts a hash into these names alone.
   app.use("/assets", express.static(join(door.webRoot, "assets"), { immutable: true, maxAge: "1y" }));
   app.use(express.static(door.webRoot, { dotfiles: "ignore", setHeaders: tagByContent }));

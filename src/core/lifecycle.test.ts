@@ -55,6 +55,21 @@ test("a pause saves once and stops time, which isn't made up for on resuming", (
   expect(game.state.time).toBeCloseTo(0.5);
 });
 
+test("whoever resumes, deploys or continues asks for what an outage kept away", async () => {
+  const game = createHeadlessGame();
+  const recall = vi.spyOn(game.graphics, "recallMissing");
+  game.pause();
+  for (const begin of [
+    () => game.resume(),
+    () => game.continueRun(),
+    () => game.startDeployment(() => game.reset(0, true), 0),
+  ]) {
+    recall.mockClear();
+    await begin();
+    expect(recall).toHaveBeenCalledOnce();
+  }
+});
+
 test("the phone's back key, pressed twice, closes a panel and leaves the app open", () => {
   const exitApp = vi.fn(async () => {});
   const page = { isPhoneApp: true, exitApp };

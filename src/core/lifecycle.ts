@@ -144,6 +144,7 @@ export function resetFields(game: WrackfenGame, profile: PlayerProfile): void {
 }
 
 export function clearStreet({ state, graphics, ui, input }: WrackfenGame): void {
+  graphics.recallMissing();
   graphics.setDistrict(state.district);
   graphics.clearPickups();
   graphics.clearEffects();
@@ -231,6 +232,7 @@ export function pause(this: WrackfenGame): void {
 }
 
 export function resume(this: WrackfenGame): void {
+  this.graphics.recallMissing();
   this.state.phase = "playing";
   this.lastTurn = undefined; // whoever resumes by a button may pause again, or leave his ride, at once
   this.input.reset();

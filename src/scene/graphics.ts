@@ -91,6 +91,7 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly preparation: BattlefieldPreparation = new BattlefieldPreparation(new WarmUp(this));
   readonly aircraftReady: Promise<void>;
   charactersReady: Promise<void>;
+  isRefused = false; // the server answers, but keeps a model or a picture back: it would hold up every RESUME
   deployment: [player: PlayerState, pickups: readonly Pickup[], enemies: readonly Enemy[]] | undefined;
 
   // The stage
@@ -103,6 +104,7 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly clearEffects = stage.clearEffects;
   readonly prepareBattlefield = () => this.preparation.prepare();
   readonly recallCharacters = stage.recallCharacters;
+  readonly recallMissing = stage.recallMissing;
   readonly preparationStatus = () => this.preparation.status();
 
   // The frame

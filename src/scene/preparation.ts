@@ -111,6 +111,7 @@ export class BattlefieldPreparation {
   }
 
   private async catchUp(): Promise<void> {
+    await this.warming.awaitAssets(); // some may have been asked for anew during the last pass
     const { preparationRevision, resourceRevision, warming } = this;
     if (resourceRevision !== this.warmedResourceRevision) {
       this.preparationPasses++;

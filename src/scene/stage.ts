@@ -4,10 +4,12 @@ import { type HazardSite, placeSceneryHazards } from "../combat/hazards/hazard-s
 import type { Pickup, PlayerState } from "../core/run-state";
 import type { GameSettings } from "../core/saves/settings";
 import type { CameraObstacle } from "../core/street/street-view";
+import { doesServerAnswer } from "../drawing/loading/outage";
 import { zeroDelay } from "../drawing/loading/warming";
 import { filmCurve } from "../drawing/shaders/film-curve";
 import { isMesh, materialsOf } from "../drawing/shapes/meshes";
-import { loadSupportAircraft } from "../models/aircraft/aircraft";
+import { plainTextures, recallTextures } from "../drawing/surfaces/textures";
+import { hasStayedPlain, loadSupportAircraft } from "../models/aircraft/aircraft";
 import { isCompactLayout } from "../platform/window";
 import { cameraObstacles } from "./camera/street-camera";
 import type { BattlefieldGraphics } from "./graphics";
@@ -114,6 +116,24 @@ export async function loadCharacters(graphics: BattlefieldGraphics): Promise<voi
 export function recallCharacters(this: BattlefieldGraphics): Promise<void> {
   if (this.characters.error) this.charactersReady = loadCharacters(this);
   return this.charactersReady;
+}
+
+/** Whether a load has failed; one that is under way for the first time has not. */
+function isAnythingMissing({ characters, support }: BattlefieldGraphics): boolean {
+  const isPlain = [support.helicopter, support.plane].some(hasStayedPlain) || plainTextures().length > 0;
+  return isPlain || characters.error !== "";
+}
+
+async function loadMissing(graphics: BattlefieldGraphics): Promise<void> {
+  if (graphics.isRefused || !isAnythingMissing(graphics) || !(await doesServerAnswer())) return;
+  graphics.preparation.invalidateResources(); // play waits, or it would be interrupted when they come
+  const people = graphics.characters.error ? loadCharacters(graphics) : undefined;
+  await Promise.all([people, loadAircraft(graphics), recallTextures()]);
+  graphics.isRefused = isAnythingMissing(graphics) && (await doesServerAnswer());
+}
+
+export function recallMissing(this: BattlefieldGraphics): void {
+  if (isAnythingMissing(this)) this.charactersReady = this.charactersReady.then(() => loadMissing(this));
 }
 
 function refreshReflections(graphics: BattlefieldGraphics): void {

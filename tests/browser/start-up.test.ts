@@ -54,6 +54,34 @@ test("an outage while the code loads, and one while the models do, cost time and
   expect(tab.warnings.filter((text) => /unavailable|Using/.test(text))).toEqual([]);
 });
 
+test("people who could not be had keep nobody waiting without a line, and come once it is back", async () => {
+  const tab = await openPage({
+    prepare: async (page) => {
+      await page.route("**/models/**", (route) => route.fulfill({ status: 404 }));
+    },
+  });
+  const { page } = tab;
+  const error = () => page.evaluate(() => window.game.graphics.preparationStatus().error);
+  await tab.until(() => !window.game.graphics.preparing);
+  expect(await error()).toContain("404");
+  await page.unrouteAll();
+  await page.context().setOffline(true);
+  await page.evaluate(() => window.game.action("deploy"));
+  await tab.play(0.1);
+  expect(await error()).not.toBe("");
+
+  await page.context().setOffline(false);
+  await page.evaluate(() => {
+    window.game.pause();
+    window.game.resume();
+  });
+  await tab.until(() => {
+    const { graphics } = window.game;
+    return !graphics.preparing && graphics.preparationStatus().error === "";
+  });
+  await tab.play(0.1);
+});
+
 test("garage, victory card and community open though an update has replaced the files behind the page", async () => {
   const tab = await openPage({ scene: "victory" });
   const { page } = tab;

@@ -86,6 +86,7 @@ export function quietGraphics(settings: GameSettings, page: Page): GraphicsServi
     },
     prepareBattlefield: async () => {},
     recallCharacters: async () => {},
+    recallMissing: () => {},
     preparationStatus: () => ({ step: "ready", error: "", timings: [], fullPasses: 0 }),
     diagnostics: () => ({ drawCalls: 0, triangles: 0, geometries: 0, textures: 0, programs: 0 }),
     resize: () => view.resize(page, settings),

@@ -76,6 +76,8 @@ interface Stage {
   prepareBattlefield(): Promise<void>;
   /** Waits for the people, and asks for them once more if they could not be had. */
   recallCharacters(): Promise<void>;
+  /** Asks once more for all that an outage has kept away, and holds play meanwhile; does nothing without a line. */
+  recallMissing(): void;
   resetCamera(): void;
   clearPickups(): void;
   clearEffects(): void;

@@ -34,6 +34,10 @@ const pending = new Set<{ left: number }>();
 
 let silent = false; // from a load that stalled until anything arrives: what is tried meanwhile gets less time
 
+export function isLineSilent(): boolean {
+  return silent;
+}
+
 /** Something has arrived: the line is slow, not dead, and whatever else is on its way has its full time again. */
 export function renewLoadLimits(): void {
   silent = false;

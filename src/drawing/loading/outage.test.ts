@@ -60,3 +60,28 @@ test("a picture comes after an outage, and one that the server lacks is given up
   expect(await face).toBeInstanceOf(Picture);
   await expect(loadPicture("missing.jpg")).rejects.toThrow("Loading missing.jpg failed");
 });
+
+const never = Infinity;
+test.each([
+  ["has its full time again after a stall", false, [never, 20], "arrived"],
+  ["is given up after two full tries", false, [never, never, 20], "Error: Loading face.png failed: 200"],
+  ["has two full tries after a short one", true, [never, never, 20], "arrived"],
+])("a picture %s", async (_, isSilent, seconds, outcome) => {
+  const { loadPicture } = await import("./outage");
+  const { withLoadLimit } = await import("./asset-queue");
+  class Picture {
+    onload = () => {};
+    removeAttribute(): void {}
+    set src(_: string) {
+      const after = seconds.shift() ?? never;
+      if (after !== never) setTimeout(() => this.onload(), after * 1000);
+    }
+  }
+  vi.stubGlobal("Image", Picture);
+  vi.stubGlobal("fetch", async () => new Response());
+  if (isSilent) withLoadLimit(new Promise(() => {}), "a model").catch(() => {});
+  await vi.advanceTimersByTimeAsync(30_000);
+  const end = loadPicture("face.png").then(() => "arrived", String);
+  await vi.advanceTimersByTimeAsync(90_000);
+  expect(await end).toBe(outcome);
+});

@@ -1,6 +1,6 @@
-import { withLoadLimit } from "./asset-queue";
+import { isLineSilent, renewLoadLimits, withLoadLimit } from "./asset-queue";
 
-const outageConfig = { patience: 30_000, pause: 2000, answer: 5000, apart: 60_000 } as const; // ms
+const outageConfig = { patience: 30_000, pause: 2000, answer: 5000, glance: 1000, apart: 60_000 } as const; // ms
 
 /** Of all downloads together, so that each of them needn't wait anew. In ms of the page's time. */
 const outage = { since: 0, lastFailure: -Infinity };
@@ -34,6 +34,15 @@ export async function throughOutage<Result>(
   }
 }
 
+/** Soon known, also on a line that has gone silent. */
+export function doesServerAnswer(): Promise<boolean> {
+  const answer = fetch(".", { method: "HEAD", cache: "no-store", signal: AbortSignal.timeout(outageConfig.glance) });
+  return answer.then(
+    ({ ok }) => ok,
+    () => false,
+  );
+}
+
 /** Any failure of code may be the line's, unless it is the very same each time: then the code has come, and is at fault. */
 export function loadCode<Module>(load: () => Promise<Module>): Promise<Module> {
   let previous: unknown;
@@ -58,15 +67,17 @@ function showPicture(url: string): Promise<HTMLImageElement> {
 }
 
 /** A picture doesn't say why it failed, so the server is asked for it each time: that fails when the line is gone. */
-async function fetchPicture(url: string, isRepeated = false): Promise<HTMLImageElement> {
+async function fetchPicture(url: string, earlierTries = 0): Promise<HTMLImageElement> {
+  const tries = earlierTries + (isLineSilent() ? 0 : 1); // a short one doesn't count
   try {
     return await showPicture(url);
   } catch (cause) {
     const { ok, status } = await fetch(url, { method: "HEAD", signal: AbortSignal.timeout(outageConfig.answer) });
-    if (!ok) throw new Error(`Loading ${url} failed: ${status}`, { cause });
-    if (isRepeated) throw cause;
+    renewLoadLimits(); // the line answers again: the next try has its full time
+    // Not the bare time-out, which would count as the line's and be repeated.
+    if (!ok || tries === 2) throw new Error(`Loading ${url} failed: ${status}`, { cause });
   }
-  return fetchPicture(url, true);
+  return fetchPicture(url, tries);
 }
 
 export function loadPicture(url: string): Promise<HTMLImageElement> {

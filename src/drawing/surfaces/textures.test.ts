@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { awaitTextures, loadTexture } from "./textures";
+import { awaitTextures, loadTexture, plainTextures, recallTextures, urbanAtlas } from "./textures";
 
 const requested: FakeImage[] = [];
 
@@ -55,4 +55,19 @@ test("a broken file and a stalled one each leave a warning and the neutral pixel
     "Field texture unavailable: broken.jpg",
     "Field texture unavailable: stalled.jpg",
   ]);
+});
+
+test("a surface that stayed plain gets its picture when that can be had later", async () => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const atlas = urbanAtlas();
+  requested[0].onerror(new Error("offline"));
+  await awaitTextures();
+  expect(plainTextures()).toEqual([[expect.stringContaining("atlas"), atlas]]);
+  const uploads = atlas.version;
+  const recall = recallTextures();
+  requested[1].onload();
+  await recall;
+  expect(atlas.image).toBe(requested[1]);
+  expect(atlas.version).toBeGreaterThan(uploads);
+  expect(plainTextures()).toEqual([]);
 });

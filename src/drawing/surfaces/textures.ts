@@ -58,6 +58,23 @@ function sharedTexture(file: string, role: TextureRole, repeat = 1): Texture {
   return texture;
 }
 
+/** Those in whose place a neutral pixel stands. */
+export function plainTextures(): [file: string, texture: Texture][] {
+  return [...sharedTextures].filter(([, { image }]) => image instanceof ImageData);
+}
+
+/** Asks once more for the pictures that could not be had. Never rejects. */
+export function recallTextures(): Promise<unknown> {
+  return Promise.allSettled(
+    plainTextures().map(async ([file, texture]) => {
+      const picture = await loadPicture(`./textures/${file}`);
+      texture.dispose(); // the GPU's copy has one pixel
+      texture.image = picture;
+      texture.needsUpdate = true;
+    }),
+  );
+}
+
 /** Many are read only by shaders, so that no material names them. */
 export function filedTextures(): Iterable<Texture> {
   return sharedTextures.values();

@@ -1,10 +1,11 @@
 import { Group, Matrix4, type Mesh, MeshStandardMaterial, type Object3D, Quaternion, Vector3 } from "three";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import type { WeaponKind } from "../../core/tables";
-import { assetQueue, withLoadLimit } from "../../drawing/loading/asset-queue";
+import { assetQueue } from "../../drawing/loading/asset-queue";
 import type { Triple } from "../../drawing/measures";
 import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
 import { disposePartTree } from "../../drawing/shapes/parts";
+import { loadPlainModel } from "../../models/delivery";
 import { createGripHand } from "../../models/people/grip-hand";
 import { patchGripSurface } from "./grip-surface";
 
@@ -85,7 +86,7 @@ let delivery: Promise<Group> | undefined;
 /** One load for all buildings of the page; a failed one is forgotten. */
 function loadHands(): Promise<Group> {
   delivery ??= assetQueue
-    .run(() => withLoadLimit(new GLTFLoader().loadAsync(`./models/${asset}`), asset))
+    .run(() => loadPlainModel(new GLTFLoader(), `./models/${asset}`))
     .then(({ scene }) => {
       patchSurfaces(scene);
       return scene;

@@ -58,8 +58,14 @@ async function newestAirframe(name: string, isPlane: boolean, givenUp: AbortSign
   }
 }
 
-/** Never rejects, and has one time limit for all its tries: a later model is dropped, for it would miss the warm-up. */
+/** Whether its model could not be had; not while that is on its way for the first time. */
+export function hasStayedPlain({ userData }: Object3D): boolean {
+  return userData.aircraftGraphicsVersion === 0;
+}
+
+/** Does nothing for one that is there. Never rejects, and has one time limit for all its tries: a later model is dropped, for it would miss the warm-up. */
 export async function loadSupportAircraft(aircraft: Object3D, isPlane: boolean): Promise<void> {
+  if (aircraft.userData.aircraftGraphicsVersion > 0) return;
   const name = isPlane ? "support-striker" : "support-gunship";
   const search = new AbortController();
   const airframe = await withLoadLimit(newestAirframe(name, isPlane, search.signal), name).catch((error: unknown) => {

@@ -123,6 +123,7 @@ export class FieldCharacters {
         if (body) this.addCrowd(family, body, gear.get(family === "cycler" ? "brute" : family), capacity);
         await zeroDelay();
       }
+      this.clearRemains(); // of those who fell while they were primitive figures
       this.ready = true;
     } catch (error) {
       this.error = String(error);

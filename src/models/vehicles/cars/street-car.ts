@@ -15,6 +15,7 @@ export function streetCarModel(): Group | undefined {
 
 /** Fails when neither of the car's files can be had. */
 export async function loadStreetCar(): Promise<void> {
+  if (streetCar) return;
   const { scene } = await assetQueue.run(() => loadDeliveredModel(new GLTFLoader(), streetCarConfig.path));
   const { min, max } = new Box3().setFromObject(scene);
   const scale = streetCarConfig.length / (max.z - min.z);
