@@ -22,7 +22,15 @@ import { fightFully } from "./full-fight";
 import { desktop } from "./shot-table";
 import { timeEngine, untouchedEngine } from "./untouched-engine";
 
-const benchConfig = { walkers: 299, spacing: 0.45, dt: 1 / 60, warmUpSteps: 300, steps: 900, health: 1e9 } as const;
+const benchConfig = {
+  walkers: 299,
+  spacing: 0.45, // m
+  dt: 1 / 60,
+  warmUpSteps: 300,
+  steps: 900,
+  rounds: 5,
+  health: 1e9,
+} as const;
 const goldenAngle = Math.PI * (3 - Math.sqrt(5));
 
 /** Packs walkers that outlive the run round the hero, like the seeds of a sunflower. */
@@ -83,10 +91,24 @@ function measure(game: WrackfenGame, steps: number, meter: () => number): { whol
   return { whole, physics };
 }
 
-/** The yardstick: what the untouched engine takes for a step of the same siege. Its first rounds only warm it up. */
+/** The least of several rounds, in ms: other work on the machine only adds to them. */
+function quietest(round: (steps: number) => number): number {
+  const { rounds, steps } = benchConfig;
+  return Math.min(...Array.from({ length: rounds }, () => round(steps / rounds)));
+}
+
+function measureStep(game: WrackfenGame): number {
+  return quietest((steps) => percentile(measure(game, steps, () => performance.now()).whole, 0.5));
+}
+
+/** The yardstick: what the untouched engine takes for a step of the same siege. */
 function measureEngine(game: WrackfenGame): number {
-  const play = () => measure(game, benchConfig.warmUpSteps, () => 0);
-  return Math.min(...Array.from({ length: 5 }, () => timeEngine(untouchedEngine, game.physics, play)));
+  return quietest((steps) =>
+    percentile(
+      timeEngine(untouchedEngine, game.physics, () => measure(game, steps, () => 0)),
+      0.5,
+    ),
+  );
 }
 
 /** What it costs to pose the crowd for each picture, without drawing it. */
@@ -119,6 +141,7 @@ const post = game.playerBody.getPosition().clone();
 gatherCrowd(game);
 measure(game, benchConfig.warmUpSteps, () => 0);
 const time = measure(game, benchConfig.steps, () => performance.now());
+const step = measureStep(game);
 const engine = measureEngine(game);
 const heap = measure(game, benchConfig.warmUpSteps, () => getHeapStatistics().used_heap_size / 1024);
 
@@ -135,7 +158,7 @@ console.table({ "whole step": summary("whole"), "its physics": summary("physics"
 console.log(
   `The untouched physics engine takes ${engine.toFixed(2)} ms for the same crowd: the yardstick for what follows.`,
 );
-const ratio = percentile(time.whole, 0.5) / engine;
+const ratio = step / engine;
 console.log(`A whole step takes ${ratio.toFixed(2)} of it. The goal: at most 1, and a 99th percentile under 8 ms.`);
 
 /** Ironworks with the relay linking, a person following the hero and the transport on its way, amid the same crowd. */
@@ -155,8 +178,7 @@ function measureMissions(): number {
   busy.saveTimer = -Infinity; // no stored run has both of them under way
   gatherCrowd(busy);
   measure(busy, benchConfig.warmUpSteps, () => 0);
-  const { whole } = measure(busy, benchConfig.steps, () => performance.now());
-  return percentile(whole, 0.5) / engine;
+  return measureStep(busy) / engine;
 }
 
 const missions = measureMissions().toFixed(2);

@@ -3,14 +3,14 @@ import type { Tab } from "./browser/tab";
 import { timeEngine, untouchedScript } from "./untouched-engine";
 
 export interface FrameCost {
-  /** The least of all rounds' medians, in ms: other work on the machine only adds to them. */
+  /** Those of the quietest round, in ms: other work on the machine only adds to it. */
   frame: number;
   engine: number; // the untouched one's step with the same bodies
   /** kB a frame. */
   allocated: number;
 }
 
-const framePlan = { warmUp: 400, sampled: 300, rounds: 12, timed: 100, length: 17 } as const; // frames; ms
+const framePlan = { warmUp: 400, sampled: 300, rounds: 30, timed: 40, length: 17 } as const; // frames; ms
 
 /** Runs in the page: from then on nothing reaches the graphics card, while the game counts what it would draw. */
 export function withholdDraws(): void {
@@ -31,8 +31,8 @@ async function enterRun(run: RunState): Promise<void> {
   if (game.graphics.preparing) await game.graphics.prepareBattlefield();
 }
 
-/** Runs in the page: the hero stands unhurt in the crowd, one step in each frame. Answers the median time in ms. */
-function playFrames({ frames, length }: { frames: number; length: number }): number {
+/** Runs in the page: the hero stands unhurt in the crowd, one step in each frame. Answers the frames' times in ms. */
+function playFrames({ frames, length }: { frames: number; length: number }): number[] {
   const { game } = window;
   const times: number[] = [];
   const engineStep = game.physics.step;
@@ -50,7 +50,14 @@ function playFrames({ frames, length }: { frames: number; length: number }): num
   }
   game.physics.step = engineStep;
   if (steps !== frames || game.state.phase !== "playing") throw new Error("The fight stopped while measured.");
-  return times.toSorted((a, b) => a - b)[frames >> 1];
+  return times;
+}
+
+/** The mean of the middle half: the page's clock counts only tenths of a millisecond. */
+function usual(times: number[]): number {
+  const quarter = times.length >> 2;
+  const middle = times.toSorted((a, b) => a - b).slice(quarter, -quarter);
+  return middle.reduce((sum, time) => sum + time, 0) / middle.length;
 }
 
 interface AllocationNode {
@@ -82,8 +89,8 @@ export async function measureFrames({ page }: Tab, run: RunState): Promise<Frame
   let frame = Infinity;
   let engine = Infinity;
   for (let left = rounds; left > 0; left--) {
-    frame = Math.min(frame, await page.evaluate(playFrames, round));
-    engine = Math.min(engine, await page.evaluate(beside));
+    frame = Math.min(frame, usual(await page.evaluate(playFrames, round)));
+    engine = Math.min(engine, usual(await page.evaluate(beside)));
   }
   return { frame, engine, allocated: bytesOf(profile.head) / 1024 / sampled };
 }

@@ -8,9 +8,9 @@ export const untouchedScript = require.resolve("planck");
 
 /**
  * While something is played, the untouched engine takes each of the street's steps first, with a copy of all bodies.
- * Answers its median time in ms. Runs in the page, too, and so sees only its arguments.
+ * Answers its times in ms. Runs in the page, too, and so sees only its arguments.
  */
-export function timeEngine({ Serializer }: typeof planck, street: planck.World, play: () => void): number {
+export function timeEngine({ Serializer }: typeof planck, street: planck.World, play: () => void): number[] {
   const copy = Serializer.fromJson(Serializer.toJson(street));
   const times: number[] = [];
   const ownStep = street.step;
@@ -31,5 +31,5 @@ export function timeEngine({ Serializer }: typeof planck, street: planck.World, 
   play();
   street.step = ownStep;
   if (copy.getBodyCount() !== street.getBodyCount()) throw new Error("Somebody came or went while measured.");
-  return times.toSorted((a, b) => a - b)[times.length >> 1];
+  return times;
 }
