@@ -7,7 +7,7 @@ import { advanceBodies } from "./physics";
 /** The engine's other build: a second copy in this process, which nobody shortens. */
 const untouched: typeof planck = createRequire(import.meta.url)("planck");
 
-/** Where a crowd ends up that closes in on a heavy bullet; some of its bodies turn, rub, bounce or have corners. */
+/** Where a crowd ends up that closes in on a hero who mounts; some of its bodies turn, rub, bounce or have corners. */
 function pressCrowd({ World, Box, Circle }: typeof planck): number[] {
   const world = new World();
   for (const x of [-3, 3]) world.createBody({ x, y: 0 }).createFixture(new Box(1, 4), { friction: 0 });
@@ -25,7 +25,12 @@ function pressCrowd({ World, Box, Circle }: typeof planck): number[] {
   });
   for (let step = 0; step < 240; step++) {
     for (const body of crowd) body.setLinearVelocity({ x: -body.getPosition().x, y: -body.getPosition().y });
-    world.step(1 / 60, 6, 2);
+    if (step === 120) {
+      const worn = hero.getFixtureList();
+      if (worn) hero.destroyFixture(worn);
+      hero.createFixture(new Box(0.5, 0.9), { density: 12, friction: 0 });
+    }
+    world.step(step % 8 ? 1 / 60 : 1 / 90, 6, 2);
   }
   return [hero, ...crowd].flatMap((body) => [body.getPosition().x, body.getPosition().y, body.getAngle()]);
 }

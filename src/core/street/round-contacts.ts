@@ -23,7 +23,14 @@ interface SolvedContact {
 }
 
 const sameSpot = 1e-9; // m; planck's own
-const { update, initVelocityConstraint, solveVelocityConstraint, solvePositionConstraint } = Contact.prototype;
+const {
+  update,
+  initConstraint,
+  initVelocityConstraint,
+  warmStartConstraint,
+  solveVelocityConstraint,
+  solvePositionConstraint,
+} = Contact.prototype;
 
 /** Whether two circles touch or don't, just as in the last step: then all that planck knows of them stays true. */
 function isSettled(contact: Contact): boolean {
@@ -39,10 +46,15 @@ function isSettled(contact: Contact): boolean {
   return isTouching === contact.isTouching();
 }
 
-/** Whether two circles meet that neither turn nor rub nor bounce. */
+/** Whether two circles meet that neither turn nor rub nor bounce; known once planck has begun their contact itself. */
 function isRound(contact: SolvedContact): boolean {
   const { p_type, v_friction, v_restitution, v_invIA, v_invIB } = contact;
   return p_type === ManifoldType.e_circles && v_friction === 0 && v_restitution === 0 && v_invIA === 0 && v_invIB === 0;
+}
+
+/** From one step to the next only the push between two circles changes. */
+function recallPush(contact: Contact & SolvedContact, share: number): void {
+  contact.v_points[0].normalImpulse = share * contact.getManifold().points[0].normalImpulse;
 }
 
 function prepare(contact: SolvedContact): void {
@@ -65,6 +77,14 @@ function part(contact: SolvedContact, a: Vec2Value, b: Vec2Value, x: number, y: 
   a.y -= contact.v_invMassA * y;
   b.x += contact.v_invMassB * x;
   b.y += contact.v_invMassB * y;
+}
+
+function repeatPush(contact: SolvedContact): void {
+  const a = contact.m_fixtureA.m_body.c_velocity.v;
+  const b = contact.m_fixtureB.m_body.c_velocity.v;
+  const { v_normal: normal, v_points: points } = contact;
+  const { normalImpulse } = points[0];
+  part(contact, a, b, normalImpulse * normal.x, normalImpulse * normal.y);
 }
 
 function solveVelocities(contact: SolvedContact): void {
@@ -101,7 +121,8 @@ function solvePositions(contact: SolvedContact): number {
  * any others. The results stay the same to the last bit as long as
  * - each circle sits at its body's centre,
  * - no wall is an `Edge` or a `Chain`, whose ends planck takes for circles,
- * - no contact's friction changes while it lasts, nor does a circle in it become a sensor or cease to be one.
+ * - while a contact lasts, neither its friction nor its bodies' masses change, and no circle in it becomes a sensor or
+ *   ceases to be one.
  *
  * "pre-solve" is heard only when two circles meet.
  */
@@ -110,9 +131,17 @@ export function shortenRoundContacts(): void {
     if (isSettled(this)) this.setEnabled(true);
     else update.call(this, listener);
   };
+  Contact.prototype.initConstraint = function (this: Contact & SolvedContact, step) {
+    if (isRound(this)) recallPush(this, step.warmStarting ? step.dtRatio : 0);
+    else initConstraint.call(this, step);
+  };
   Contact.prototype.initVelocityConstraint = function (this: Contact & SolvedContact, step) {
     if (isRound(this)) prepare(this);
     else initVelocityConstraint.call(this, step);
+  };
+  Contact.prototype.warmStartConstraint = function (this: Contact & SolvedContact, step) {
+    if (isRound(this)) repeatPush(this);
+    else warmStartConstraint.call(this, step);
   };
   Contact.prototype.solveVelocityConstraint = function (this: Contact & SolvedContact, step) {
     if (isRound(this)) solveVelocities(this);
