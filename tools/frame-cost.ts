@@ -10,7 +10,13 @@ export interface FrameCost {
   allocated: number;
 }
 
-const framePlan = { warmUp: 400, sampled: 300, rounds: 30, timed: 40, length: 17 } as const; // frames; ms
+const framePlan = {
+  warmUp: 400, // frames
+  sampled: 300, // frames
+  rounds: 30,
+  timed: 40, // frames a round
+  length: 17, // ms: just over a step
+} as const;
 
 /** Runs in the page: from then on nothing reaches the graphics card, while the game counts what it would draw. */
 export function withholdDraws(): void {
