@@ -1,5 +1,5 @@
-// npm run bench: what a step and a whole frame cost with a full horde round the hero, and how much of that is the
-// physics engine's.
+// npm run bench: what a step and a whole frame cost with a full horde round the hero, against a step of the untouched
+// physics engine with the same horde.
 import { getHeapStatistics } from "node:v8";
 import { MeshStandardMaterial, PerspectiveCamera } from "three";
 import { createHeadlessGame } from "../src/app/quiet/headless";
@@ -20,8 +20,17 @@ import { scenes } from "../tests/scenes";
 import { measureFrames, withholdDraws } from "./frame-cost";
 import { fightFully } from "./full-fight";
 import { desktop } from "./shot-table";
+import { timeEngine, untouchedEngine } from "./untouched-engine";
 
-const benchConfig = { walkers: 299, spacing: 0.45, dt: 1 / 60, warmUpSteps: 300, steps: 900, health: 1e9 } as const;
+const benchConfig = {
+  walkers: 299,
+  spacing: 0.45, // m
+  dt: 1 / 60,
+  warmUpSteps: 300,
+  steps: 900,
+  rounds: 5,
+  health: 1e9,
+} as const;
 const goldenAngle = Math.PI * (3 - Math.sqrt(5));
 
 /** Packs walkers that outlive the run round the hero, like the seeds of a sunflower. */
@@ -61,7 +70,7 @@ function holdSiege(game: WrackfenGame): void {
   }
 }
 
-/** How far a meter moves over each whole step, and over the engine's own step inside it. */
+/** How far a meter moves over each whole step, and over the physics inside it. */
 function measure(game: WrackfenGame, steps: number, meter: () => number): { whole: number[]; physics: number[] } {
   const whole: number[] = [];
   const physics: number[] = [];
@@ -80,6 +89,26 @@ function measure(game: WrackfenGame, steps: number, meter: () => number): { whol
   game.physics.step = engineStep;
   if (physics.length !== steps || game.state.phase !== "playing") throw new Error("The fight stopped while measured.");
   return { whole, physics };
+}
+
+/** The least of several rounds, in ms: other work on the machine only adds to them. */
+function quietest(round: (steps: number) => number): number {
+  const { rounds, steps } = benchConfig;
+  return Math.min(...Array.from({ length: rounds }, () => round(steps / rounds)));
+}
+
+function measureStep(game: WrackfenGame): number {
+  return quietest((steps) => percentile(measure(game, steps, () => performance.now()).whole, 0.5));
+}
+
+/** The yardstick: what the untouched engine takes for a step of the same siege. */
+function measureEngine(game: WrackfenGame): number {
+  return quietest((steps) =>
+    percentile(
+      timeEngine(untouchedEngine, game.physics, () => measure(game, steps, () => 0)),
+      0.5,
+    ),
+  );
 }
 
 /** What it costs to pose the crowd for each picture, without drawing it. */
@@ -112,6 +141,8 @@ const post = game.playerBody.getPosition().clone();
 gatherCrowd(game);
 measure(game, benchConfig.warmUpSteps, () => 0);
 const time = measure(game, benchConfig.steps, () => performance.now());
+const step = measureStep(game);
+const engine = measureEngine(game);
 const heap = measure(game, benchConfig.warmUpSteps, () => getHeapStatistics().used_heap_size / 1024);
 
 measureCrowdPoses(game, benchConfig.warmUpSteps);
@@ -123,12 +154,15 @@ const summary = (part: "whole" | "physics") => ({
   "allocated kB": Math.round(percentile(heap[part], 0.5)),
 });
 console.log(`${game.state.zombies.length} enemies round the hero in Riverside, ${benchConfig.steps} steps`);
-console.table({ "whole step": summary("whole"), "bare physics": summary("physics") });
-const ratio = percentile(time.whole, 0.5) / percentile(time.physics, 0.5);
-console.log(`Ratio ${ratio.toFixed(2)}. The goal: at most 1.5, and a 99th percentile under 8 ms.`);
+console.table({ "whole step": summary("whole"), "its physics": summary("physics") });
+console.log(
+  `The untouched physics engine takes ${engine.toFixed(2)} ms for the same crowd: the yardstick for what follows.`,
+);
+const ratio = step / engine;
+console.log(`A whole step takes ${ratio.toFixed(2)} of it. The goal: at most 1, and a 99th percentile under 8 ms.`);
 
 /** Ironworks with the relay linking, a person following the hero and the transport on its way, amid the same crowd. */
-function measureMissions(): { whole: number[]; physics: number[] } {
+function measureMissions(): number {
   const busy = createHeadlessGame({ district: 1, seed: 1, settings: { controlMode: "advanced", autoFire: false } });
   const run = completeMissions(busy.state);
   run.convoy = undefined;
@@ -144,14 +178,11 @@ function measureMissions(): { whole: number[]; physics: number[] } {
   busy.saveTimer = -Infinity; // no stored run has both of them under way
   gatherCrowd(busy);
   measure(busy, benchConfig.warmUpSteps, () => 0);
-  return measure(busy, benchConfig.steps, () => performance.now());
+  return measureStep(busy) / engine;
 }
 
-const missions = measureMissions();
-const missionRatio = percentile(missions.whole, 0.5) / percentile(missions.physics, 0.5);
-console.log(
-  `With a relay, an escort and the convoy in Ironworks: ratio ${missionRatio.toFixed(2)}. The goal: at most 1.3.`,
-);
+const missions = measureMissions().toFixed(2);
+console.log(`With a relay, an escort and the convoy in Ironworks it takes ${missions}. The goal: at most 1.`);
 
 /** Blackwater's lab with all who can ever be in it, awake and on their way to the hero. */
 async function measureBuilding(): Promise<number[]> {
@@ -170,15 +201,13 @@ async function measureBuilding(): Promise<number[]> {
 }
 
 const inside = percentile(await measureBuilding(), 0.5);
-const share = inside / percentile(time.physics, 0.5);
-console.log(
-  `A step with 23 enemies in a building: ${inside.toFixed(3)} ms, ${share.toFixed(2)} of the street's physics.`,
-);
+const share = inside / engine;
+console.log(`A step with 23 enemies in a building: ${inside.toFixed(3)} ms, ${share.toFixed(2)} of the yardstick.`);
 console.log("The goal: at most a third.");
 const poseTime = percentile(poses, 0.5);
-const poseRatio = poseTime / percentile(time.physics, 0.5);
+const poseRatio = poseTime / engine;
 console.log(
-  `The crowd's poses take ${poseTime.toFixed(2)} ms a picture, ${poseRatio.toFixed(2)} of the physics. The goal: at most 0.5.`,
+  `The crowd's poses take ${poseTime.toFixed(2)} ms a picture, ${poseRatio.toFixed(2)} of it. The goal: at most 0.5.`,
 );
 
 /** The transport waits at its barrier amid the same crowd. */
@@ -192,13 +221,13 @@ function besiegedConvoy(): RunState {
 const { withBrowser } = await import("./browser/kit"); // its driver slows the physics engine down once it is loaded
 await withBrowser(async (browser) => {
   const tab = await browser.open();
-  const { frame, physics, allocated } = await measureFrames(tab, besiegedConvoy());
+  const { frame, engine, allocated } = await measureFrames(tab, besiegedConvoy());
   await tab.close();
-  const share = (frame / physics).toFixed(2);
+  const share = (frame / engine).toFixed(2);
   console.log(
-    `A whole frame in the browser, with nothing drawn: ${frame.toFixed(1)} ms, ${share} of its physics, ${allocated.toFixed(0)} kB allocated.`,
+    `A whole frame in the browser, with nothing drawn: ${frame.toFixed(1)} ms, ${share} of the untouched engine's ${engine.toFixed(1)} there, ${allocated.toFixed(0)} kB allocated.`,
   );
-  console.log("The goal: at most 3, and under 250 kB.");
+  console.log("The goal: at most 2.2, and under 250 kB.");
   for (const quality of ["low", "high"] as const) {
     const street = await browser.open({ scene: "companion", size: desktop, settings: { quality } });
     await street.page.evaluate(withholdDraws);

@@ -1,15 +1,22 @@
 import type { RunState } from "../src/core/run-state";
 import type { Tab } from "./browser/tab";
+import { timeEngine, untouchedScript } from "./untouched-engine";
 
 export interface FrameCost {
-  /** Medians, in ms. */
+  /** Those of the quietest round, in ms: other work on the machine only adds to it. */
   frame: number;
-  physics: number;
+  engine: number; // the untouched one's step with the same bodies
   /** kB a frame. */
   allocated: number;
 }
 
-const framePlan = { warmUp: 400, timed: 600, sampled: 300, length: 17 } as const; // frames, and ms: just over a step
+const framePlan = {
+  warmUp: 400, // frames
+  sampled: 300, // frames
+  rounds: 30,
+  timed: 40, // frames a round
+  length: 17, // ms: just over a step
+} as const;
 
 /** Runs in the page: from then on nothing reaches the graphics card, while the game counts what it would draw. */
 export function withholdDraws(): void {
@@ -30,28 +37,33 @@ async function enterRun(run: RunState): Promise<void> {
   if (game.graphics.preparing) await game.graphics.prepareBattlefield();
 }
 
-/** Runs in the page: the hero stands unhurt in the crowd, one physics step in each frame. */
-function playFrames({ frames, length }: { frames: number; length: number }): { frame: number; physics: number } {
+/** Runs in the page: the hero stands unhurt in the crowd, one step in each frame. Answers the frames' times in ms. */
+function playFrames({ frames, length }: { frames: number; length: number }): number[] {
   const { game } = window;
-  const whole: number[] = [];
-  const inside: number[] = [];
+  const times: number[] = [];
   const engineStep = game.physics.step;
+  let steps = 0;
   game.physics.step = (...timing) => {
-    const before = performance.now();
     engineStep.apply(game.physics, timing);
-    inside.push(performance.now() - before);
+    steps++;
   };
-  while (whole.length < frames) {
+  while (times.length < frames) {
     game.playerInvulnerable = 1;
     game.accumulator = 0;
     const before = performance.now();
     game.frame(game.previousFrame + length);
-    whole.push(performance.now() - before);
+    times.push(performance.now() - before);
   }
   game.physics.step = engineStep;
-  if (inside.length !== frames || game.state.phase !== "playing") throw new Error("The fight stopped while measured.");
-  const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1];
-  return { frame: median(whole), physics: median(inside) };
+  if (steps !== frames || game.state.phase !== "playing") throw new Error("The fight stopped while measured.");
+  return times;
+}
+
+/** The mean of the middle half: the page's clock counts only tenths of a millisecond. */
+function usual(times: number[]): number {
+  const quarter = times.length >> 2;
+  const middle = times.toSorted((a, b) => a - b).slice(quarter, -quarter);
+  return middle.reduce((sum, time) => sum + time, 0) / middle.length;
 }
 
 interface AllocationNode {
@@ -65,11 +77,10 @@ function bytesOf({ selfSize, children }: AllocationNode): number {
 
 /** What a whole frame of the run costs the page's thread when nothing is drawn. */
 export async function measureFrames({ page }: Tab, run: RunState): Promise<FrameCost> {
-  const { warmUp, timed, sampled, length } = framePlan;
+  const { warmUp, rounds, timed, sampled, length } = framePlan;
   await page.evaluate(withholdDraws);
   await page.evaluate(enterRun, run);
   await page.evaluate(playFrames, { frames: warmUp, length });
-  const times = await page.evaluate(playFrames, { frames: timed, length });
   const inspector = await page.context().newCDPSession(page);
   await inspector.send("HeapProfiler.startSampling", {
     samplingInterval: 4096,
@@ -78,5 +89,14 @@ export async function measureFrames({ page }: Tab, run: RunState): Promise<Frame
   });
   await page.evaluate(playFrames, { frames: sampled, length });
   const { profile } = await inspector.send("HeapProfiler.stopSampling");
-  return { ...times, allocated: bytesOf(profile.head) / 1024 / sampled };
+  await page.addScriptTag({ path: untouchedScript });
+  const round = { frames: timed, length };
+  const beside = `(${timeEngine})(planck, game.physics, () => (${playFrames})(${JSON.stringify(round)}))`;
+  let frame = Infinity;
+  let engine = Infinity;
+  for (let left = rounds; left > 0; left--) {
+    frame = Math.min(frame, usual(await page.evaluate(playFrames, round)));
+    engine = Math.min(engine, usual(await page.evaluate(beside)));
+  }
+  return { frame, engine, allocated: bytesOf(profile.head) / 1024 / sampled };
 }

@@ -1,11 +1,29 @@
 import { expect, test } from "vitest";
-import { createHordeStreet, placeHero, standEnemy } from "../../../tests/empty-street";
+import { createHordeStreet, enemyAt, placeHero, standEnemy } from "../../../tests/empty-street";
+import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
+import { AccessGrid } from "../../core/street/access-grid";
+import type { Obstacle } from "../../core/street/district-layout";
 import { advanceBodies } from "../../core/street/physics";
 import type { EnemyKind } from "../../core/tables";
-import { armsReach } from "./enemy";
+import { armsReach, type Enemy } from "./enemy";
+import { WaysToHero } from "./ways-to-hero";
 
 const dt = 1 / 30;
+
+/** Whether an enemy that only walks gets at a hero who stays there. */
+function getsAt(hero: Point, game: WrackfenGame, enemy: Enemy, limit: number): boolean {
+  placeHero(game, hero);
+  game.playerBody.setStatic();
+  enemy.attack = Infinity;
+  const reach = armsReach(enemy.kind) + 0.7;
+  for (let time = 0; time < limit && planarDistance(enemy, hero) > reach; time += dt) {
+    game.playerInvulnerable = 1;
+    game.moveEnemies(dt);
+    advanceBodies(game, dt);
+  }
+  return planarDistance(enemy, hero) <= reach;
+}
 
 test.each<[EnemyKind, string, number, number, Point, Point]>([
   ["boss", "behind a gap too narrow for him", 45, 1, { x: 12, z: -33 }, { x: 36, z: -41 }],
@@ -18,15 +36,23 @@ test.each<[EnemyKind, string, number, number, Point, Point]>([
   ["cycler", "in a gap that it just fits through", 15, 3, { x: 39, z: -29 }, { x: 17.2, z: -29 }],
 ])("a %s gets at a hero %s within %i s", (kind, _where, limit, district, from, hero) => {
   const game = createHordeStreet({ district });
-  placeHero(game, hero);
-  game.playerBody.setStatic();
-  const enemy = standEnemy(game, kind, from);
-  enemy.attack = Infinity; // it only walks
-  const reach = armsReach(kind) + 0.7;
-  for (let time = 0; time < limit && planarDistance(enemy, hero) > reach; time += dt) {
-    game.playerInvulnerable = 1;
-    game.moveEnemies(dt);
-    advanceBodies(game, dt);
-  }
-  expect(planarDistance(enemy, hero)).toBeLessThan(reach);
+  expect(getsAt(hero, game, standEnemy(game, kind, from), limit)).toBe(true);
+});
+
+test("a walker that has been led into one yard finds its way into another when the hero is there", () => {
+  const game = createHordeStreet({ district: 4 });
+  const walker = standEnemy(game, "walker", { x: -7, z: -9 });
+  for (const x of [-30.2, 30.2]) expect(getsAt({ x, z: 45.6 }, game, walker, 60)).toBe(true);
+});
+
+test("the way grows shorter when a wall goes, though the hero stands still", () => {
+  const ways = new WaysToHero("walker");
+  const walker = enemyAt("walker", 0, 20);
+  const stepsPast = (...walls: Obstacle[]) => {
+    const grid = new AccessGrid(walls);
+    ways.update(grid, { x: 0, z: 0 }, 0);
+    return ways.steps[ways.placeOf(grid, walker) ?? 0];
+  };
+  const detour = stepsPast({ x: 0, z: 10, w: 40, d: 1 });
+  expect(stepsPast()).toBeLessThan(detour);
 });

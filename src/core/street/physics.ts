@@ -17,6 +17,7 @@ import { isGarageVehicle, isHostile, type VehicleKind, vehicleFootprint } from "
 import { AccessGrid } from "./access-grid";
 import { collisionBits } from "./collision-bits";
 import { isWithinAny, type Obstacle } from "./district-layout";
+import { shortenRoundContacts } from "./round-contacts";
 import type { ShotSurface } from "./wall-sight";
 
 // The world is the street seen from above: its y is the street's z.
@@ -38,6 +39,8 @@ const boundaryWalls: readonly Obstacle[] = [
   { x: -49, z: 0, w: 1, d: 100 },
   { x: 49, z: 0, w: 1, d: 100 },
 ];
+
+shortenRoundContacts();
 
 /** Builds the street of the current run afresh. The hero stands on foot until `updatePlayerFixture` is called. */
 export function buildPhysics(this: WrackfenGame): void {
