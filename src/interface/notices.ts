@@ -16,8 +16,8 @@ const preparationCaptions: Record<PreparationStep, string> = {
 function createPreparation(): HTMLElement {
   const overlay = document.createElement("div");
   overlay.className = "field-preparation";
-  overlay.role = "status";
-  overlay.ariaLive = "polite";
+  overlay.setAttribute("role", "status");
+  overlay.setAttribute("aria-live", "polite");
   setMarkup(
     overlay,
     html`<span class="eyebrow"></span><strong>Loading battlefield</strong><small></small><i aria-hidden="true"></i>`,

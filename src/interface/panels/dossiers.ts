@@ -220,7 +220,7 @@ export function wireDossierTabs(element: Element): void {
   const pages = [...element.querySelectorAll<HTMLElement>("[data-equipment-page]")];
   const select = (chosen: HTMLElement) => {
     for (const tab of tabs) {
-      tab.ariaSelected = String(tab === chosen);
+      tab.setAttribute("aria-selected", String(tab === chosen));
       tab.tabIndex = tab === chosen ? 0 : -1;
     }
     for (const page of pages) page.hidden = page.dataset.equipmentPage !== chosen.dataset.equipmentTab;

@@ -97,7 +97,9 @@ export class MenuPager {
     const summary = details.querySelector<HTMLElement>(":scope > summary");
     if (!summary) return;
 
-    const panel = elementOf(readerMarkup(summary.ariaLabel || summary.textContent.trim() || "Field notes"));
+    const panel = elementOf(
+      readerMarkup(summary.getAttribute("aria-label") || summary.textContent.trim() || "Field notes"),
+    );
     for (const button of panel.querySelectorAll("button")) button.addEventListener("click", () => this.closeReader());
     const nodes = [...details.childNodes].filter((node) => node !== summary);
     findIn(panel, "footer").before(...nodes);
