@@ -47,5 +47,5 @@ export function saveStatus(this: GameUi, failed: boolean): void {
 }
 
 export function graphicsStatus(this: GameUi, lost: boolean): void {
-  setHiddenIfChanged(this.el("graphics-status"), !lost);
+  this.show("graphics-status", lost);
 }

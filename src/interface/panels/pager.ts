@@ -43,6 +43,8 @@ export class MenuPager {
 
   constructor(private readonly root: HTMLElement) {
     this.observe();
+    this.nameDialogs();
+    new MutationObserver(() => this.nameDialogs()).observe(root, { childList: true });
     new ResizeObserver(() => this.schedule()).observe(root);
     root.addEventListener("toggle", (event) => this.catchOpening(event), true);
     // On the window, since a click beside the reader leaves the focus outside the layer.
@@ -51,6 +53,11 @@ export class MenuPager {
 
   private observe(): void {
     this.mutations.observe(this.root, { subtree: true, childList: true, attributeFilter: ["aria-selected", "open"] });
+  }
+
+  /** Tells the style sheets which dialogs are open, by their classes: not every browser has `:has`. */
+  private nameDialogs(): void {
+    document.body.dataset.dialogs = Array.from(this.root.children, ({ className }) => className).join(" ");
   }
 
   private schedule(): void {
