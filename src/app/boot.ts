@@ -58,7 +58,7 @@ function showPlacard(): HTMLElement {
   const placard = document.createElement("section");
   const picture = new Image();
   placard.className = "launch-wait";
-  placard.role = "status";
+  placard.setAttribute("role", "status");
   picture.src = shotMedia(shot, !isPhoneApp && innerHeight > innerWidth).poster;
   picture.alt = shot.title;
   placard.append(picture, document.createElement("span"));
@@ -70,7 +70,7 @@ export function showFatalError(error: unknown): void {
   console.error(error);
   const notice = document.createElement("div");
   notice.className = "fatal-error";
-  notice.role = "alert";
+  notice.setAttribute("role", "alert");
   notice.textContent = "The battlefield could not start. Enable hardware acceleration or try another browser.";
   document.body.append(notice);
 }

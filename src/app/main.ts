@@ -11,3 +11,4 @@ bootGame()
     if (import.meta.env.MODE === "test") (await loadCode(() => import("./test-build"))).openForTests(game);
   })
   .catch(showFatalError);
+window.onload = null; // the page's own notice that nothing has started

@@ -1,6 +1,7 @@
 import type { RunPhase } from "../core/run-state";
 import type { AnalyticsService } from "../core/services/analytics";
 import { districtTable } from "../core/tables";
+import { parseAddress } from "./page-address";
 import { siteSettings } from "./site-settings";
 
 export type StageOutcome = "started" | "completed" | "defeated";
@@ -31,8 +32,9 @@ const testKey = /^(test|qa|debug|benchmark|automation|preview)($|[-_])/i;
 
 /** Only the game itself, on its own site, in a person's own browser. */
 export function isAnalyticsAllowed(address: string, native: boolean, automated: boolean): boolean {
-  if (native || automated || !URL.canParse(address)) return false;
-  const { origin, pathname, searchParams } = new URL(address);
+  const url = parseAddress(address);
+  if (native || automated || !url) return false;
+  const { origin, pathname, searchParams } = url;
   return (
     origin === siteSettings.origin &&
     pathname === "/" &&
@@ -42,9 +44,8 @@ export function isAnalyticsAllowed(address: string, native: boolean, automated: 
 }
 
 export function referrerOrigin(address: string): string {
-  if (!URL.canParse(address)) return "";
-  const { protocol, origin } = new URL(address);
-  return protocol === "http:" || protocol === "https:" ? origin : "";
+  const url = parseAddress(address);
+  return url && (url.protocol === "http:" || url.protocol === "https:") ? url.origin : "";
 }
 
 function configuration(referrer: string) {

@@ -1,5 +1,5 @@
 import { loadAppBrowser } from "../platform/phone-bridge";
-import { communityPath, communityReturnUrl } from "./page-address";
+import { communityPath, communityReturnUrl, parseAddress } from "./page-address";
 import { siteSettings } from "./site-settings";
 
 interface Listener {
@@ -7,8 +7,8 @@ interface Listener {
 }
 
 function checkAddress(address: string): void {
-  const { origin, pathname } = URL.canParse(address) ? new URL(address) : { origin: "", pathname: "" };
-  if (!origin || origin !== siteSettings.origin || pathname !== communityPath) {
+  const url = parseAddress(address);
+  if (!url || url.origin !== siteSettings.origin || url.pathname !== communityPath) {
     throw new Error("Invalid community address");
   }
 }

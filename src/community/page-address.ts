@@ -17,6 +17,15 @@ export const communityPath = "/community/";
 export const communityReturnUrl = "wrackfenhyperlash://community-return";
 const longestHash = 4096;
 
+/** Nothing for what is no address. `URL.canParse` is too new. */
+export function parseAddress(text: string): URL | undefined {
+  try {
+    return new URL(text);
+  } catch {
+    return;
+  }
+}
+
 export function communityPageUrl(view: CommunityView, record?: MissionRecap, returnToApp = false): string {
   const parameters = new URLSearchParams({ view });
   if (returnToApp) parameters.set("return", "app");

@@ -172,12 +172,12 @@ export class CommunityPanel implements OwnedPanel {
     const link = findIn(this.content, "a");
     link.addEventListener("click", (event) => {
       event.preventDefault();
-      if (link.ariaDisabled !== "true") void this.openOnline(link, address);
+      if (link.getAttribute("aria-disabled") !== "true") void this.openOnline(link, address);
     });
   }
 
   private async openOnline(link: HTMLElement, address: string): Promise<void> {
-    link.ariaDisabled = "true";
+    link.setAttribute("aria-disabled", "true");
     try {
       const { openCommunityBrowser } = await import("./app-browser");
       if (this.isDisposed) return;
@@ -187,7 +187,7 @@ export class CommunityPanel implements OwnedPanel {
     } catch {
       this.message("Online community could not open. Please try again.");
     } finally {
-      link.ariaDisabled = null;
+      link.removeAttribute("aria-disabled");
     }
   }
 

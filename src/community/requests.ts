@@ -22,7 +22,12 @@ export async function askCommunity(
   body?: object,
   csrf = "",
 ): Promise<Record<string, unknown>> {
-  const signal = AbortSignal.any([life, AbortSignal.timeout(patience)]);
+  const request = new AbortController(); // `AbortSignal.any` is too new
+  const { signal } = request;
+  const end = () => request.abort();
+  const timer = setTimeout(end, patience);
+  life.addEventListener("abort", end);
+  if (life.aborted) end();
   const post = body && {
     method: "POST",
     headers: { "Content-Type": "application/json", "X-CSRF-Token": csrf },
@@ -33,5 +38,8 @@ export async function askCommunity(
     return await readReply(await fetch(address, { ...post, signal, credentials: "same-origin", cache: "no-store" }));
   } catch (error) {
     throw signal.aborted ? new Error("The connection timed out. Please try again.") : error;
+  } finally {
+    clearTimeout(timer);
+    life.removeEventListener("abort", end);
   }
 }

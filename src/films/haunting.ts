@@ -93,7 +93,7 @@ export class GarageHaunting {
     private readonly reduced: boolean,
   ) {
     this.root.className = "garage-haunting";
-    this.root.ariaHidden = "true";
+    this.root.setAttribute("aria-hidden", "true");
     this.root.hidden = true;
     media.parentElement?.append(this.root);
     this.measure();

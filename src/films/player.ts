@@ -65,9 +65,9 @@ function playerElement({ id, title }: FilmOptions): HTMLElement {
   const player = document.createElement("section");
   player.id = id;
   player.className = "opening-player";
-  player.role = "dialog";
-  player.ariaModal = "true";
-  player.ariaLabel = title;
+  player.setAttribute("role", "dialog");
+  player.setAttribute("aria-modal", "true");
+  player.setAttribute("aria-label", title);
   player.tabIndex = -1;
   setMarkup(
     player,
@@ -268,7 +268,7 @@ export class OpeningPlayer {
     video.playsInline = true;
     video.preload = "auto";
     video.disablePictureInPicture = true;
-    video.ariaHidden = "true";
+    video.setAttribute("aria-hidden", "true");
     video.hidden = true;
     video.onplaying = whileCurrent(() => {
       video.hidden = false;

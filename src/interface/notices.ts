@@ -16,8 +16,8 @@ const preparationCaptions: Record<PreparationStep, string> = {
 function createPreparation(): HTMLElement {
   const overlay = document.createElement("div");
   overlay.className = "field-preparation";
-  overlay.role = "status";
-  overlay.ariaLive = "polite";
+  overlay.setAttribute("role", "status");
+  overlay.setAttribute("aria-live", "polite");
   setMarkup(
     overlay,
     html`<span class="eyebrow"></span><strong>Loading battlefield</strong><small></small><i aria-hidden="true"></i>`,
@@ -47,5 +47,5 @@ export function saveStatus(this: GameUi, failed: boolean): void {
 }
 
 export function graphicsStatus(this: GameUi, lost: boolean): void {
-  setHiddenIfChanged(this.el("graphics-status"), !lost);
+  this.show("graphics-status", lost);
 }

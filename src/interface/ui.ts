@@ -193,6 +193,7 @@ export class GameUi implements UiService {
   /** Answers `shown`. */
   show(id: string, shown: boolean): boolean {
     setHiddenIfChanged(this.el(id), !shown);
+    document.body.classList.toggle(`shows-${id}`, shown); // for the style sheets: not every browser has `:has`
     return shown;
   }
 

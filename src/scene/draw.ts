@@ -77,12 +77,12 @@ export function renderPasses({ renderer, scene, occlusion, camera }: Battlefield
   }
 }
 
-/** The style sheet hides the HUD while the canvas says that a close-up shows. */
+/** The style sheet hides the HUD while the page says that a close-up shows. */
 function announceCloseup(graphics: BattlefieldGraphics): void {
   const { combatBeats, firstPersonBeat, activeCamera } = graphics;
   const closeup =
     combatBeats.active?.freeze === true && firstPersonBeat.root.visible && activeCamera === firstPersonBeat.camera;
   if (closeup === graphics.closeupPresentation) return;
   graphics.closeupPresentation = closeup;
-  graphics.renderer.domElement.dataset.alleyCloseup = String(closeup);
+  for (const { dataset } of [graphics.renderer.domElement, document.body]) dataset.alleyCloseup = String(closeup);
 }

@@ -235,7 +235,7 @@ export function resetCamera(this: BattlefieldGraphics): void {
   this.activeCamera = this.camera;
   this.cutaway.clear();
   this.closeupPresentation = false;
-  delete this.renderer.domElement.dataset.alleyCloseup;
+  for (const { dataset } of [this.renderer.domElement, document.body]) delete dataset.alleyCloseup;
 }
 
 export function clearEffects(this: BattlefieldGraphics): void {

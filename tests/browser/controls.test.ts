@@ -190,6 +190,16 @@ test("the placard shows without renderer or physics, and a failed start says wha
   expect(await page.locator(".launch-wait").count()).toBe(0);
 });
 
+test.each([
+  ["too new for the browser", { ...brokenCode, body: "class { static {" }],
+  ["gone from the server", { status: 404 }],
+])("when the game's code is %s, the page says what to try", async (_, answer) => {
+  const { page } = await openPage();
+  await page.route("**/index-*.js", (route) => route.fulfill(answer));
+  await page.reload({ waitUntil: "commit" });
+  expect(await page.textContent(".fatal-error")).toContain("The battlefield could not start.");
+});
+
 /** Runs in the page: silences it, and from now on lets sound start only with a permission that is still unused. */
 async function keepSilentUntilPermitted(): Promise<void> {
   const { resume } = AudioContext.prototype;

@@ -274,7 +274,7 @@ async function hiddenLessons(): Promise<string[]> {
       (control) => {
         const { left, top, right, bottom } = control.getBoundingClientRect();
         return (
-          control.checkVisibility({ visibilityProperty: true }) &&
+          control.checkVisibility({ checkVisibilityCSS: true }) &&
           left < card.right &&
           right > card.left &&
           top < card.bottom &&

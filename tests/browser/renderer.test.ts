@@ -20,8 +20,8 @@ async function tourDistricts() {
 /** Runs in the page: loses the context while a new district is being warmed up, and gives it back. */
 async function interruptPreparation() {
   const { graphics } = window.game;
-  const context = document.querySelector<HTMLCanvasElement>("#game canvas")?.getContext("webgl2");
-  const loser = context?.getExtension("WEBGL_lose_context");
+  const canvas = document.querySelector<HTMLCanvasElement>("#game canvas");
+  const loser = canvas?.getContext("webgl2")?.getExtension("WEBGL_lose_context");
   const until = async (holds: () => boolean) => {
     while (!holds()) await new Promise((resolve) => setTimeout(resolve));
   };
@@ -31,10 +31,11 @@ async function interruptPreparation() {
   await graphics.prepareBattlefield();
   await until(() => window.game.contextLost);
   const staleWhileLost = graphics.preparing;
+  const streetWhileLost = canvas && getComputedStyle(canvas).visibility; // or it is white
   const passes = graphics.preparationStatus().fullPasses;
   loser?.restoreContext();
   await until(() => !graphics.preparing);
-  return { staleWhileLost, passesSince: graphics.preparationStatus().fullPasses - passes };
+  return { staleWhileLost, streetWhileLost, passesSince: graphics.preparationStatus().fullPasses - passes };
 }
 
 /** Everybody as the newest files have them: a file that fails shows only as an older body. */
@@ -58,7 +59,11 @@ test("the whole cast comes; the street is prepared again after a lost context, a
 
   const warnings: string[] = [];
   tab.page.on("console", (message) => warnings.push(message.text()));
-  expect(await tab.page.evaluate(interruptPreparation)).toEqual({ staleWhileLost: true, passesSince: 1 });
+  expect(await tab.page.evaluate(interruptPreparation)).toEqual({
+    staleWhileLost: true,
+    streetWhileLost: "hidden",
+    passesSince: 1,
+  });
   expect((await cost(tab)).triangles).toBeGreaterThan(1000);
   expect(warnings.join()).not.toContain("bindFramebuffer"); // the reflections would be black
   expect(tab.errors).toEqual([]);

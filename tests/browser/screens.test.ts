@@ -15,7 +15,7 @@ function underMessage(): string[] {
     .filter((element) => {
       const { left, top, right, bottom } = element.getBoundingClientRect();
       const overlaps = left < message.right && right > message.left && top < message.bottom && bottom > message.top;
-      return overlaps && element.checkVisibility({ visibilityProperty: true });
+      return overlaps && element.checkVisibility({ checkVisibilityCSS: true });
     })
     .map((element) => element.textContent.trim() || element.ariaLabel || element.localName);
 }
@@ -66,7 +66,7 @@ test("no message covers a menu's headline or a button", async () => {
 function coveredButtons(): string[] {
   return [...document.querySelectorAll("#ui button")]
     .filter((button) => {
-      if (!button.checkVisibility({ visibilityProperty: true })) return false;
+      if (!button.checkVisibility({ checkVisibilityCSS: true })) return false;
       const { left, top, right, bottom } = button.getBoundingClientRect();
       return [left + 4, right - 4].some((x) =>
         [top + 4, bottom - 4].some((y) => document.elementFromPoint(x, y) !== button),

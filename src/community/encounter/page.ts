@@ -141,7 +141,7 @@ function toggleMute(): void {
   const muted = !encounterSound.muted;
   encounterSound.muted = muted;
   mute.title = muted ? "Enable sound" : "Mute sound";
-  mute.ariaLabel = mute.title;
+  mute.setAttribute("aria-label", mute.title);
   setMarkup(mute, iconMarkup(muted ? "VolumeX" : "Volume2"));
   if (!muted) return;
   stopEncounterVoice();

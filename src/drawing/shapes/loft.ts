@@ -49,7 +49,7 @@ export function rowsAround<Row extends readonly number[]>(rows: readonly Row[], 
 
 /** Completes the +x half of a ring, given from the bottom up. */
 export function mirroredRing(half: readonly Pair[]): Pair[] {
-  return [...half.map(([x, y]): Pair => [-x, y]), ...half.toReversed()];
+  return [...half.map(([x, y]): Pair => [-x, y]), ...[...half].reverse()];
 }
 
 /** A closed skin over the sections, smooth but for its sharp edges. */

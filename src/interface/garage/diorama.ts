@@ -191,8 +191,8 @@ export class GarageDiorama implements GarageRoom {
     renderer.toneMappingExposure = exposure;
     renderer.shadowMap.enabled = true;
     renderer.shadowMap.type = PCFShadowMap;
-    renderer.domElement.role = "img";
-    renderer.domElement.ariaLabel = "Rovan's garage, rescued residents and Wobbin at his workbench";
+    renderer.domElement.setAttribute("role", "img");
+    renderer.domElement.setAttribute("aria-label", "Rovan's garage, rescued residents and Wobbin at his workbench");
     this.host.append(renderer.domElement);
 
     scene.background = new Color(background);

@@ -34,7 +34,7 @@ function showObjectiveSheet(ui: GameUi): void {
       <h3>${line("rescue-title")}</h3>
       <p>${line("rescue-detail")}</p>
       ${reward && html`<small>${reward}</small>`}
-      ${!bar.hidden && html`<progress max="1" value="${bar.getAttribute("value")}" aria-label="${bar.ariaLabel}"></progress>`}
+      ${!bar.hidden && html`<progress max="1" value="${bar.getAttribute("value")}" aria-label="${bar.getAttribute("aria-label")}"></progress>`}
     </section>`;
   ui.showDialog(sheet("phone-objective-sheet", "Current objective", "Close objective and resume", content));
 }

@@ -13,7 +13,7 @@ type Category = "weapons" | "vehicles";
 
 const weaponOrder = Object.keys(weaponTable)
   .filter(isWeaponKind)
-  .toSorted((a, b) => weaponRanks[b] - weaponRanks[a]);
+  .sort((a, b) => weaponRanks[b] - weaponRanks[a]);
 const stepByKey: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1 };
 
 function icon(name: "x" | "chevron-left" | "chevron-right"): Markup {

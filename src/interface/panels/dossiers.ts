@@ -215,12 +215,13 @@ export function vehicleDossier(kind: VehicleKind, district: number): Markup {
 }
 
 /** Makes the tabs of the dossier inside the element work, and shows its first page. */
-export function wireDossierTabs(element: Element): void {
+export function wireDossierTabs(element: HTMLElement): void {
   const tabs = [...element.querySelectorAll<HTMLElement>("[data-equipment-tab]")];
   const pages = [...element.querySelectorAll<HTMLElement>("[data-equipment-page]")];
   const select = (chosen: HTMLElement) => {
+    element.dataset.tab = chosen.dataset.equipmentTab;
     for (const tab of tabs) {
-      tab.ariaSelected = String(tab === chosen);
+      tab.setAttribute("aria-selected", String(tab === chosen));
       tab.tabIndex = tab === chosen ? 0 : -1;
     }
     for (const page of pages) page.hidden = page.dataset.equipmentPage !== chosen.dataset.equipmentTab;

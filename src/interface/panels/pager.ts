@@ -43,6 +43,8 @@ export class MenuPager {
 
   constructor(private readonly root: HTMLElement) {
     this.observe();
+    this.nameDialogs();
+    new MutationObserver(() => this.nameDialogs()).observe(root, { childList: true });
     new ResizeObserver(() => this.schedule()).observe(root);
     root.addEventListener("toggle", (event) => this.catchOpening(event), true);
     // On the window, since a click beside the reader leaves the focus outside the layer.
@@ -51,6 +53,11 @@ export class MenuPager {
 
   private observe(): void {
     this.mutations.observe(this.root, { subtree: true, childList: true, attributeFilter: ["aria-selected", "open"] });
+  }
+
+  /** Tells the style sheets which dialogs are open, by their classes: not every browser has `:has`. */
+  private nameDialogs(): void {
+    document.body.dataset.dialogs = Array.from(this.root.children, ({ className }) => className).join(" ");
   }
 
   private schedule(): void {
@@ -97,7 +104,9 @@ export class MenuPager {
     const summary = details.querySelector<HTMLElement>(":scope > summary");
     if (!summary) return;
 
-    const panel = elementOf(readerMarkup(summary.ariaLabel || summary.textContent.trim() || "Field notes"));
+    const panel = elementOf(
+      readerMarkup(summary.getAttribute("aria-label") || summary.textContent.trim() || "Field notes"),
+    );
     for (const button of panel.querySelectorAll("button")) button.addEventListener("click", () => this.closeReader());
     const nodes = [...details.childNodes].filter((node) => node !== summary);
     findIn(panel, "footer").before(...nodes);

@@ -59,7 +59,7 @@ export function requiredMissionNotes(run: RunState, profile: PlayerProfile): Mar
     if (isOpen(card)) return card.state === "active" ? 0 : 1;
     return card.state === "complete" ? 3 : 2;
   };
-  const cards = requiredMissions(run, profile).toSorted((a, b) => rank(a) - rank(b));
+  const cards = requiredMissions(run, profile).sort((a, b) => rank(a) - rank(b));
   const content = html`
     <p class="menu-note">Finish every assigned mission to reclaim the district. Track one for its map route and next step. Anyone following you takes priority. Future locked story leads become required when assigned. Prizes are awarded once.</p>
     ${cards.map((card) => missionCard(card, isOpen(card)))}`;

@@ -99,7 +99,7 @@ export class InteriorHud implements InteriorHudService {
     if (!run.breach) throw new Error("The hero is in no building");
     const name = buildingName(run.breach);
     root.className = "breach-hud";
-    root.ariaLabel = `${name} first-person mission`;
+    root.setAttribute("aria-label", `${name} first-person mission`);
     root.dataset.look = "drag";
     root.hidden = true;
     hideBrokenPictures(root);
@@ -146,7 +146,7 @@ export class InteriorHud implements InteriorHudService {
     if (!caption) {
       caption = document.createElement("p");
       caption.className = "breach-caption";
-      caption.ariaLive = "polite";
+      caption.setAttribute("aria-live", "polite");
       root.append(caption);
     }
     setTextIfChanged(caption, text);

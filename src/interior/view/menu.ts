@@ -148,7 +148,7 @@ export class OperationsMenu {
     const { root, page, tab } = this;
     for (const button of root.querySelectorAll<HTMLElement>("[data-operations-tab]")) {
       const isOpen = button.dataset.operationsTab === tab;
-      button.ariaSelected = String(isOpen);
+      button.setAttribute("aria-selected", String(isOpen));
       button.tabIndex = isOpen ? 0 : -1;
     }
     page.setAttribute("aria-labelledby", `building-tab-${tab}`);
