@@ -44,12 +44,12 @@ export const pageRadioHost: RadioHost = {
   startSource(bus: AudioNode, buffer: AudioBuffer, at, offset, onEnd) {
     const level = gainInto(bus, offset > 0 ? 0 : 1);
     const source = bufferInto(level, { buffer });
-    glide(level.gain, 1, resumeLag, at);
     source.onended = () => {
       disconnect(source, level);
       onEnd();
     };
     source.start(at, offset);
+    glide(level.gain, 1, resumeLag, at); // after the start, or a busy page would hear it begin half-way up
     return { stop: () => fadeOut(level, source) };
   },
 };

@@ -70,6 +70,12 @@ async function roughestSteps(run: RunState): Promise<Record<string, number>> {
     saber: (on) => sound.updateBlade(on, false),
     radio: (on) => (on ? sound.resumeRadio() : sound.pauseRadio()),
   };
+  const { prototype } = AudioBufferSourceNode;
+  const { start } = prototype;
+  prototype.start = function (...timing) {
+    for (const late = performance.now() + 20; performance.now() < late; ); // a busy page
+    start.apply(this, timing);
+  };
   const steps: Record<string, number> = {};
   for (const [name, turn] of Object.entries(switches)) {
     await pass(0.1);
