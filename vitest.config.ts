@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { dirname, join, relative } from "node:path";
 import { defaultExclude, defineConfig } from "vitest/config";
 import { parseCLI } from "vitest/node";
+import { browserTurns } from "./tools/browser/turn.ts"; // Vite asks for the ending
 
 const minutes = 60_000;
 // Vitest doesn't hand `--dir` down to projects.
@@ -47,8 +48,8 @@ export default defineConfig({
           dir,
           include: ["tests/browser/*.test.ts"],
           globalSetup: "tests/browser/build-once.ts",
-          fileParallelism: false,
-          sequence: { groupOrder: 1 }, // after the unit tests: software drawing takes all cores
+          maxWorkers: browserTurns,
+          sequence: { groupOrder: 1 }, // after the unit tests, which take all cores
           testTimeout: 10 * minutes,
           hookTimeout: 30 * minutes, // includes the wait for a turn
         },

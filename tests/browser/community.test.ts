@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { MissionRecap } from "../../src/core/progress/recap";
 import type { Tab } from "../../tools/browser/tab";
-import { openPage } from "./open-page";
+import { openPage, pressIsOver } from "./open-page";
 import { misfits, openScreen, windows } from "./open-screen";
 
 const row = { district: 3, score: 1234567, kills: 4000, rescued: 1, seconds: 900, wave: 5, won: 1 };
@@ -133,7 +133,7 @@ test("a message that found no answer keeps its number until it changes, and a re
     await turnTo(page, '[type="submit"]');
     const sent = posts.length;
     await page.locator('[type="submit"]').click();
-    await expect.poll(() => posts.length).toBe(sent + 1);
+    await expect.poll(() => posts.length, { timeout: 20_000 }).toBe(sent + 1);
     await tab.until(() => document.querySelector('[type="submit"]:enabled, .community-receipt'));
   };
   await send();
@@ -164,7 +164,7 @@ test("a message that found no answer keeps its number until it changes, and a re
   await page.keyboard.up("Escape");
   await page.keyboard.press("Escape"); // a hand that presses twice
   expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([]);
-  await page.waitForTimeout(600);
+  await pressIsOver(page);
   await page.keyboard.press("Escape");
   expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([["close-panel"]]);
 });
@@ -176,7 +176,7 @@ test("on the page of its own, too, a long Escape or a double click closes the no
     await turnTo(page, "summary");
     await page.locator("summary").click();
     await notes.waitFor();
-    await page.waitForTimeout(600); // or the next click belongs to this one
+    await pressIsOver(page);
   };
   await page.locator("textarea").fill("The bridge is out.");
   await openNotes();

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { storageKeys } from "../../src/core/saves/storage";
 import { scenes } from "../scenes";
-import { brokenCode, openPage } from "./open-page";
+import { brokenCode, openPage, pressIsOver } from "./open-page";
 
 /** Runs in the page. */
 function setHidden(value: boolean): void {
@@ -40,7 +40,7 @@ test("a saved run outlives a hand that presses twice, and Escape takes the quest
   await deploy.focus();
   for (const key of ["Enter", "Enter", "Enter"]) await page.keyboard.press(key);
   await page.getByRole("alertdialog").waitFor();
-  await page.waitForTimeout(700); // or it is one more press
+  await pressIsOver(page);
   await page.keyboard.press("Escape");
   await deploy.waitFor();
   expect([await stored(), (await tab.state()).phase]).toEqual([saved, "ready"]);

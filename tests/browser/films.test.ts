@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { brokenCode, openPage } from "./open-page";
+import { brokenCode, openPage, pressIsOver } from "./open-page";
 
 declare global {
   interface Window {
@@ -62,7 +62,7 @@ test("a double click on a film's skip button presses nothing beneath, and opens 
   while (!(await replay.isVisible())) await page.locator('[data-page="next"]').click();
   await replay.dblclick();
   await film.waitFor();
-  await page.waitForTimeout(600);
+  await pressIsOver(page);
   await film.locator('[data-opening="skip"]').dblclick();
   expect(await film.count()).toBe(0);
   expect(await page.locator('.field-menu[data-tab="display"]').count()).toBe(1);

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Tab } from "../../tools/browser/tab";
-import { openPage } from "./open-page";
+import { openPage, pressIsOver } from "./open-page";
 
 /** Runs in the page: two drawn frames. */
 const frames = (tab: Tab) =>
@@ -82,7 +82,7 @@ test("a picture that is lost inside is told of, and the fight waits when it is b
   for (const leaves of [false, true]) {
     await loser.evaluate((context) => context?.loseContext());
     await page.getByText("Waiting for graphics recovery").waitFor();
-    await page.waitForTimeout(600); // or the next press belongs to the last one
+    await pressIsOver(page);
     await page.keyboard.press("Escape"); // closes the menu
     await tab.untilPhase("playing");
     if (leaves) await leave(tab);

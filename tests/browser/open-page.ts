@@ -1,4 +1,6 @@
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, onTestFinished } from "vitest";
+import { doublePress } from "../../src/core/commands/second-press";
 import { type GameBrowser, startBrowser } from "../../tools/browser/kit";
 import type { Tab, TabOptions } from "../../tools/browser/tab";
 
@@ -15,6 +17,15 @@ export async function openPage(options?: TabOptions): Promise<Tab> {
   const tab = await browser.open(options);
   onTestFinished(() => tab.close());
   return tab;
+}
+
+/** Until then the next press belongs to the last one, which counts from the picture that shows what it did. */
+export function pressIsOver(page: Page): Promise<void> {
+  return page.evaluate(async (milliseconds) => {
+    await new Promise(requestAnimationFrame);
+    await new Promise((resolve) => setTimeout(resolve, 0)); // the picture itself may take long
+    await new Promise((resolve) => setTimeout(resolve, milliseconds));
+  }, doublePress + 100);
 }
 
 /** An answer to a request for code, after which no second try mends anything: an aborted one is repeated for half a minute. */

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { RunState } from "../../src/core/run-state";
 import type { Tab } from "../../tools/browser/tab";
 import { scenes } from "../scenes";
+import { pressIsOver } from "./open-page";
 import { misfits, openScreen, windows } from "./open-screen";
 
 /** Runs in the page: the headlines and buttons under one of the longer messages. */
@@ -149,7 +150,7 @@ test("the context button answers a second finger, once, with what it meant when 
   await touch("touchCancel");
   expect(await sentActions(tab)).toEqual([]);
 
-  await tab.page.waitForTimeout(600); // or it is a double tap
+  await pressIsOver(tab.page);
   const lock = (locked: boolean) =>
     button.evaluate((element, value) => element.toggleAttribute("disabled", value), locked);
   await mean("cooling down");
@@ -234,14 +235,14 @@ test("a thumb on the glass locks no menu, whether it rests or has slid there", a
   await touch("touchStart", thumb);
   await press(resume);
   expect(await sentActions(tab)).toEqual([["resume"]]);
-  await page.waitForTimeout(600); // or it is a double tap
+  await pressIsOver(page);
   await showPause();
   thumb.y += 60;
   await touch("touchMove", thumb);
   await press(resume);
   expect(await sentActions(tab)).toEqual([["resume"]]);
 
-  await page.waitForTimeout(600);
+  await pressIsOver(page);
   await page.evaluate(() => window.interfaceFixture.ui.showSettings("paused", "audio"));
   const wasOn = await page.locator('[data-setting="sound"]').isChecked();
   await press('label:has([data-setting="sound"])');
@@ -344,7 +345,7 @@ test("a double click on a button that listens for itself leaves alone what lies 
   const { page } = tab;
   await page.locator('[data-page="next"]').click();
   await page.locator('summary[aria-label^="REQUIRED MISSIONS"]').dblclick();
-  await page.waitForTimeout(600); // or it is one more tap
+  await pressIsOver(page);
   await page.getByRole("button", { name: "Back to guide" }).dblclick();
   expect(await page.locator(".fitted-reader").count()).toBe(0);
   expect(await sentActions(tab)).toEqual([]);

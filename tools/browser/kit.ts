@@ -55,8 +55,8 @@ function launchChromium(): Promise<Browser> {
 }
 
 /** Takes a turn, starts Chromium and serves the last test build to it on a free port. */
-export async function startBrowser(): Promise<GameBrowser> {
-  const endTurn = await takeTurn();
+export async function startBrowser(alone = false): Promise<GameBrowser> {
+  const endTurn = await takeTurn(alone);
   const browser = await launchChromium();
   const server = await preview({ mode: "test", logLevel: "warn", preview: { port: 0 } });
   const address = server.resolvedUrls?.local[0];
@@ -74,7 +74,7 @@ export async function startBrowser(): Promise<GameBrowser> {
 /** Builds with these flags, lends a browser to `use`, and leaves nothing running. */
 export async function withBrowser(use: (browser: GameBrowser) => Promise<void>, ...flags: string[]): Promise<void> {
   build(...flags);
-  const browser = await startBrowser();
+  const browser = await startBrowser(true); // what a tool measures would suffer beside others
   try {
     await use(browser);
   } finally {
