@@ -31,9 +31,9 @@ test("a paused page offers the run that another tab has saved since", async () =
   const { page } = tab;
   const other = await page.context().newPage();
   await other.goto(new URL("/manifest.webmanifest", page.url()).href);
-  await other.evaluate((key) => {
-    localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage.getItem(key) ?? ""), score: 5000 }));
-  }, storageKeys.run);
+  const run = JSON.stringify({ ...(await tab.state()), score: 5000 });
+  await other.evaluate((key) => localStorage.removeItem(key), storageKeys.run); // as a new game does first
+  await other.evaluate(([key, text]) => localStorage.setItem(key, text), [storageKeys.run, run]);
   await tab.untilPhase("ready");
   expect(await page.evaluate(() => window.game.checkpoint?.score)).toBe(5000);
 });
