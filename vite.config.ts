@@ -34,12 +34,20 @@ const lastingAssets: Plugin = {
   name: "lasting-assets",
   configurePreviewServer({ config, middlewares }) {
     const folder = resolve(config.root, config.build.outDir, "assets");
-    middlewares.use("/assets", express().use(compression(), express.static(folder, { immutable: true, maxAge: "1y" })));
+    middlewares.use(
+      `${config.base}assets`,
+      express().use(compression(), express.static(folder, { immutable: true, maxAge: "1y" })),
+    );
   },
 };
 
 export default defineConfig(({ mode, isSsrBuild }) => ({
   root: inProject("pages"),
+  base: "./", // the game plays from any folder of a site
+  experimental: {
+    // The pages with `<base href="../">` find the build's files from there, too.
+    renderBuiltUrl: (file, { hostId }) => (/^(oskid|fixtures)\//.test(hostId) ? `./${file}` : undefined),
+  },
   envDir: inProject("."),
   publicDir: inProject("public"),
   cacheDir: inProject("node_modules/.vite"),
@@ -59,7 +67,7 @@ export default defineConfig(({ mode, isSsrBuild }) => ({
     chunkSizeWarningLimit: 4000, // kB
     rolldownOptions: {
       input: entryPages(mode === "test"),
-      output: { postBanner: isSsrBuild ? "" : `/* The libraries' licences: /${licenses} */` },
+      output: { postBanner: isSsrBuild ? "" : `/* The libraries' licences: ../${licenses} */` },
     },
   },
 }));

@@ -30,7 +30,7 @@ test("a paused page offers the run that another tab has saved since", async () =
   const tab = await openPage({ scene: "pause" });
   const { page } = tab;
   const other = await page.context().newPage();
-  await other.goto(new URL("/manifest.webmanifest", page.url()).href);
+  await other.goto(new URL("manifest.webmanifest", page.url()).href);
   await other.evaluate((key) => {
     localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage.getItem(key) ?? ""), score: 5000 }));
   }, storageKeys.run);
