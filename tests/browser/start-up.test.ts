@@ -65,6 +65,9 @@ test("people who could not be had keep nobody waiting without a line, and come o
   await tab.until(() => !window.game.graphics.preparing);
   expect(await error()).toContain("404");
   await page.unrouteAll();
+  // Some servers know the page by its file's name alone.
+  await page.evaluate(() => history.replaceState(null, "", "index.html"));
+  await page.route(new URL(".", page.url()).href, (route) => route.fulfill({ status: 403 }));
   await page.context().setOffline(true);
   await page.evaluate(() => window.game.action("deploy"));
   await tab.play(0.1);
