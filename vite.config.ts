@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import compression from "compression";
@@ -16,6 +16,8 @@ function entryPages(withFixtures: boolean): string[] {
     .filter((path) => path.endsWith(".html") && (withFixtures || !/^fixtures[\\/]/.test(path)))
     .map((path) => join(inProject("pages"), path));
 }
+
+const hasBase = (page: string) => readFileSync(inProject(`pages/${page}`), "utf8").includes("<base ");
 
 /** The download page offers the Android app only when its package lies among the site's files. */
 const androidSection: Plugin = {
@@ -45,8 +47,8 @@ export default defineConfig(({ mode, isSsrBuild }) => ({
   root: inProject("pages"),
   base: "./", // the game plays from any folder of a site
   experimental: {
-    // The pages with `<base href="../">` find the build's files from there, too.
-    renderBuiltUrl: (file, { hostId }) => (/^(oskid|fixtures)\//.test(hostId) ? `./${file}` : undefined),
+    // A page's `<base>` leads to the site's folder, and the build's files are found from there, too.
+    renderBuiltUrl: (file, { hostId, hostType }) => (hostType === "html" && hasBase(hostId) ? `./${file}` : undefined),
   },
   envDir: inProject("."),
   publicDir: inProject("public"),
