@@ -30,7 +30,7 @@ test("a paused page offers the run that another tab has saved since", async () =
   const tab = await openPage({ scene: "pause" });
   const { page } = tab;
   const other = await page.context().newPage();
-  await other.goto(new URL("/manifest.webmanifest", page.url()).href);
+  await other.goto(new URL("manifest.webmanifest", page.url()).href);
   const run = JSON.stringify({ ...(await tab.state()), score: 5000 });
   await other.evaluate((key) => localStorage.removeItem(key), storageKeys.run); // as a new game does first
   await other.evaluate(([key, text]) => localStorage.setItem(key, text), [storageKeys.run, run]);
@@ -65,6 +65,9 @@ test("people who could not be had keep nobody waiting without a line, and come o
   await tab.until(() => !window.game.graphics.preparing);
   expect(await error()).toContain("404");
   await page.unrouteAll();
+  // Some servers know the page by its file's name alone.
+  await page.evaluate(() => history.replaceState(null, "", "index.html"));
+  await page.route(new URL(".", page.url()).href, (route) => route.fulfill({ status: 403 }));
   await page.context().setOffline(true);
   await page.evaluate(() => window.game.action("deploy"));
   await tab.play(0.1);
