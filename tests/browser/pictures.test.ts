@@ -4,10 +4,11 @@ import { openPage } from "./open-page";
 const pictures = /\/(arsenal|branding|cinematics|portraits)\//;
 const startScreen = "fixtures/interface.html?scene=start";
 
-/** Runs in the page. */
+/** Runs in the page: whether none is missing where one belongs. */
 function everyPictureShows(): boolean {
-  const places = [...document.querySelectorAll("img")].filter((picture) => picture.checkVisibility());
-  return places.every((picture) => picture.naturalWidth > 0 && picture.checkVisibility({ visibilityProperty: true }));
+  return [...document.querySelectorAll("img")]
+    .filter((picture) => picture.parentElement?.checkVisibility())
+    .every((picture) => picture.naturalWidth > 0 && picture.checkVisibility({ visibilityProperty: true }));
 }
 
 test.each([
