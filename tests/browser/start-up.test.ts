@@ -39,7 +39,14 @@ test("a paused page offers the run that another tab has saved since", async () =
 });
 
 test("an outage while the code loads, and one while the models do, cost time and nothing else", async () => {
-  const tab = await openPage({ films: true });
+  const tab = await openPage({
+    films: true,
+    prepare: async (page) => {
+      for (const file of ["**/rovan-emberwake.png", "**/barlow-latin-*"]) {
+        await page.route(file, (route) => route.abort("connectionreset"), { times: 1 });
+      }
+    },
+  });
   const breakLine = async () => {
     await tab.page.context().setOffline(true);
     await tab.page.waitForTimeout(3000);
@@ -52,6 +59,8 @@ test("an outage while the code loads, and one while the models do, cost time and
   await tab.until(() => !window.game.graphics.preparing);
   expect((await tab.page.evaluate(() => window.game.graphics.preparationStatus())).error).toBe("");
   expect(tab.warnings.filter((text) => /unavailable|Using/.test(text))).toEqual([]);
+  await tab.page.locator(".hero-backdrop img").waitFor();
+  expect(await tab.page.evaluate(() => [...document.fonts].map(({ status }) => status))).not.toContain("error");
 });
 
 test("people who could not be had keep nobody waiting without a line, and come once it is back", async () => {
