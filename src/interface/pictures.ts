@@ -15,9 +15,7 @@ const secondTries = new Map<string, Promise<boolean>>();
 function tryAgain(address: string): Promise<boolean> {
   const underWay = secondTries.get(address);
   if (underWay) return underWay;
-  // What a script has drawn is asked for in vain, and that would pass for an outage.
-  const load = address.startsWith("blob:") ? Promise.reject() : loadPicture(address);
-  const secondTry = load
+  const secondTry = loadPicture(address)
     .then(
       () => true,
       () => {

@@ -16,8 +16,8 @@ async function fetchFaces(mayRetry = true): Promise<void> {
   try {
     await Promise.all([...document.fonts].map((face) => face.load()));
   } catch (cause) {
-    await fetch(".", { method: "HEAD", cache: "no-store" });
-    renewFaces(); // also those that have come: they must not flicker all through an outage
+    await fetch("", { method: "HEAD", cache: "no-store" });
+    renewFaces(); // only now: it also drops those that have come, which would flicker all through an outage
     if (!mayRetry) throw new Error("A font can't be had", { cause });
     await fetchFaces(false);
   }
