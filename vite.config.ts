@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import compression from "compression";
@@ -17,6 +17,8 @@ function entryPages(withFixtures: boolean): string[] {
     .map((path) => join(inProject("pages"), path));
 }
 
+const hasBase = (page: string) => readFileSync(inProject(`pages/${page}`), "utf8").includes("<base ");
+
 /** The download page offers the Android app only when its package lies among the site's files. */
 const androidSection: Plugin = {
   name: "android-section",
@@ -34,12 +36,20 @@ const lastingAssets: Plugin = {
   name: "lasting-assets",
   configurePreviewServer({ config, middlewares }) {
     const folder = resolve(config.root, config.build.outDir, "assets");
-    middlewares.use("/assets", express().use(compression(), express.static(folder, { immutable: true, maxAge: "1y" })));
+    middlewares.use(
+      `${config.base}assets`,
+      express().use(compression(), express.static(folder, { immutable: true, maxAge: "1y" })),
+    );
   },
 };
 
 export default defineConfig(({ mode, isSsrBuild }) => ({
   root: inProject("pages"),
+  base: "./", // the game plays from any folder of a site
+  experimental: {
+    // A page's `<base>` leads to the site's folder, and the build's files are found from there, too.
+    renderBuiltUrl: (file, { hostId, hostType }) => (hostType === "html" && hasBase(hostId) ? `./${file}` : undefined),
+  },
   envDir: inProject("."),
   publicDir: inProject("public"),
   cacheDir: inProject("node_modules/.vite"),
@@ -59,7 +69,7 @@ export default defineConfig(({ mode, isSsrBuild }) => ({
     chunkSizeWarningLimit: 4000, // kB
     rolldownOptions: {
       input: entryPages(mode === "test"),
-      output: { postBanner: isSsrBuild ? "" : `/* The libraries' licences: /${licenses} */` },
+      output: { postBanner: isSsrBuild ? "" : `/* The libraries' licences: ../${licenses} */` },
     },
   },
 }));

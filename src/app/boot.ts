@@ -6,8 +6,9 @@ import { loadCode } from "../drawing/loading/outage";
 import { studioShots } from "../films/catalogue";
 import { shotMedia } from "../films/film";
 import { StudioIntro } from "../films/studio-intro";
+import { loadTypeface } from "../interface/typeface";
 import { isPhoneApp, listenToApp, lockLandscape } from "../platform/phone-bridge";
-import { loadTypeface, nextFrame } from "../platform/window";
+import { nextFrame } from "../platform/window";
 import { createAudio } from "./audio";
 import { pageStorage } from "./storage";
 

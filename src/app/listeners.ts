@@ -73,9 +73,9 @@ function listenToAttention(game: WrackfenGame): void {
     game.haptics.stop();
     saveOnLeaving(game);
   });
-  // Only another tab's writes come this way.
-  addEventListener("storage", ({ key }) => {
-    if (key === storageKeys.run) makeWay(game);
+  // Only another tab's writes come this way. Where it removes a run to begin anew, the new one is still to come.
+  addEventListener("storage", ({ key, newValue }) => {
+    if (key === storageKeys.run && newValue) makeWay(game);
   });
 }
 

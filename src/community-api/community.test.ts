@@ -174,16 +174,17 @@ test("a score waits for the owner, is published by him, and stays the same score
   expect(board.updated).toMatch(/\+00:00$/);
 });
 
-test("ten equal submissions at once are one score", async () => {
+test("ten equal submissions at once are one score, but another player's equal result is his own", async () => {
   const player = await new Visitor().meet();
   await player.submit("score", { nickname: "Rovan", result: { ...result, score: 7 } }); // brings the guest's cookie
   const replies = await Promise.all(
     Array.from({ length: 10 }, () => player.submit("score", { nickname: "Rovan", result })),
   );
   const receipts = await Promise.all(replies.map(async (reply) => (await reply.json()).receipt));
+  await (await new Visitor().meet()).submit("score", { nickname: "Ann", result });
   expect([new Set(receipts).size, host.database().prepare("SELECT count(*) AS n FROM scores").get()]).toEqual([
     1,
-    { n: 2 },
+    { n: 3 },
   ]);
 });
 

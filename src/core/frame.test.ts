@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { createEmptyStreet, createHordeStreet, standEnemy } from "../../tests/empty-street";
+import { createEmptyStreet, createHordeStreet, mountRide, standEnemy } from "../../tests/empty-street";
 import { advance, createHeadlessGame, runFrame, steer } from "../app/quiet/headless";
 import { PresentationFrames } from "./frame";
 import type { WrackfenGame } from "./game";
@@ -96,6 +96,23 @@ test.each([
   expect(game.state.time).toBe(0);
   expect(draw).not.toHaveBeenCalled();
   expect(fit).not.toHaveBeenCalled(); // it would blank the picture
+});
+
+test("an engine falls silent while play waits for what comes late", () => {
+  let preparing = false;
+  const graphics = {
+    get preparing() {
+      return preparing;
+    },
+  };
+  const game = createHeadlessGame({ watch: { graphics } });
+  mountRide(game, "motorcycle");
+  const engine = vi.spyOn(game.audio, "engine");
+  for (const isHeld of [false, true, false]) {
+    preparing = isHeld;
+    runFrame(game, 16);
+    expect(engine.mock.lastCall?.[0]).toBe(!isHeld);
+  }
 });
 
 test.each([

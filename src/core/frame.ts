@@ -67,8 +67,13 @@ function runFrame(game: WrackfenGame, timestamp: number): void {
   const real = Math.max(0, (timestamp - (game.previousFrame || timestamp)) / 1000);
   const dt = Math.min(frameConfig.longest, real);
   game.previousFrame = timestamp;
-  if (runInterior(game, dt) || showPreparation(game)) {
+  if (runInterior(game, dt)) {
     game.accumulator = 0;
+    return;
+  }
+  if (showPreparation(game)) {
+    game.accumulator = 0;
+    playStreetSound(game, real, false); // or an engine that was heard for a frame would drone on
     return;
   }
   if (!game.contextLost && !game.page.filmShowing) game.updateBrotherhood(dt);

@@ -48,13 +48,14 @@ test.each([
   expect(view.hitText).toBe("HEADSHOT");
 });
 
-test("a wall stops a shot, and a target behind it isn't aimed at", async () => {
+test("a wall stops a shot and a blast, and a target behind it isn't aimed at", async () => {
   const { building, walker } = await faceWalker();
   Object.assign(building.interior, { x: -3, z: 3 });
   Object.assign(walker, { x: -3, z: -3 }); // the partition is between them
   aimAt(building, walker, chest);
   expect(building.view.targetEnemy()).toBeUndefined();
   building.view.fire();
+  building.view.explode(building.interior, 7, 100);
   expect(walker.hp).toBe(1000);
 });
 

@@ -20,11 +20,6 @@ export function isFilmShowing(): boolean {
   return document.body.dataset.intro === "true";
 }
 
-/** Fetches the page's typeface before any text asks for it. What can't be had is written in the system's. */
-export async function loadTypeface(): Promise<void> {
-  await Promise.allSettled([...document.fonts].map((face) => face.load()));
-}
-
 /** Resolves after the next paint; at once on a hidden page, which gets no frames. */
 export function nextFrame(): Promise<void> {
   return new Promise((resolve) => {

@@ -63,6 +63,9 @@ test("the Oskid kicks the shelf to pieces once the sound is there, and a hidden 
   expect(await page.innerText("#caption")).toBe("");
   expect(await page.isEnabled("#play")).toBe(true);
   expect(missing).toEqual([]);
+  expect(await page.locator("header a").evaluate((link: HTMLAnchorElement) => link.href)).toBe(
+    new URL("../", page.url()).href,
+  );
 });
 
 test("without his model there is nothing to play, also after the page was hidden", async () => {

@@ -30,16 +30,23 @@ test("a paused page offers the run that another tab has saved since", async () =
   const tab = await openPage({ scene: "pause" });
   const { page } = tab;
   const other = await page.context().newPage();
-  await other.goto(new URL("/manifest.webmanifest", page.url()).href);
-  await other.evaluate((key) => {
-    localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage.getItem(key) ?? ""), score: 5000 }));
-  }, storageKeys.run);
+  await other.goto(new URL("manifest.webmanifest", page.url()).href);
+  const run = JSON.stringify({ ...(await tab.state()), score: 5000 });
+  await other.evaluate((key) => localStorage.removeItem(key), storageKeys.run); // as a new game does first
+  await other.evaluate(([key, text]) => localStorage.setItem(key, text), [storageKeys.run, run]);
   await tab.untilPhase("ready");
   expect(await page.evaluate(() => window.game.checkpoint?.score)).toBe(5000);
 });
 
 test("an outage while the code loads, and one while the models do, cost time and nothing else", async () => {
-  const tab = await openPage({ films: true });
+  const tab = await openPage({
+    films: true,
+    prepare: async (page) => {
+      for (const file of ["**/rovan-emberwake.png", "**/barlow-latin-*"]) {
+        await page.route(file, (route) => route.abort("connectionreset"), { times: 1 });
+      }
+    },
+  });
   const breakLine = async () => {
     await tab.page.context().setOffline(true);
     await tab.page.waitForTimeout(3000);
@@ -52,6 +59,8 @@ test("an outage while the code loads, and one while the models do, cost time and
   await tab.until(() => !window.game.graphics.preparing);
   expect((await tab.page.evaluate(() => window.game.graphics.preparationStatus())).error).toBe("");
   expect(tab.warnings.filter((text) => /unavailable|Using/.test(text))).toEqual([]);
+  await tab.page.locator(".hero-backdrop img").waitFor();
+  expect(await tab.page.evaluate(() => [...document.fonts].map(({ status }) => status))).not.toContain("error");
 });
 
 test("people who could not be had keep nobody waiting without a line, and come once it is back", async () => {
@@ -65,6 +74,9 @@ test("people who could not be had keep nobody waiting without a line, and come o
   await tab.until(() => !window.game.graphics.preparing);
   expect(await error()).toContain("404");
   await page.unrouteAll();
+  // Some servers know the page by its file's name alone.
+  await page.evaluate(() => history.replaceState(null, "", "index.html"));
+  await page.route(new URL(".", page.url()).href, (route) => route.fulfill({ status: 403 }));
   await page.context().setOffline(true);
   await page.evaluate(() => window.game.action("deploy"));
   await tab.play(0.1);

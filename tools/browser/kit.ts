@@ -58,7 +58,8 @@ function launchChromium(): Promise<Browser> {
 export async function startBrowser(alone = false): Promise<GameBrowser> {
   const endTurn = await takeTurn(alone);
   const browser = await launchChromium();
-  const server = await preview({ mode: "test", logLevel: "warn", preview: { port: 0 } });
+  // In a folder, where an address that counts on the site's root fails.
+  const server = await preview({ mode: "test", base: "/any/folder/", logLevel: "warn", preview: { port: 0 } });
   const address = server.resolvedUrls?.local[0];
   if (!address) throw new Error("The test build is served on no address.");
   return {

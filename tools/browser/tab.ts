@@ -127,7 +127,7 @@ export async function openTab(browser: Browser, site: string, options: TabOption
     const response = await tab.page.goto(url.href, { waitUntil: options.films ? "commit" : "load" });
     if (!response?.ok()) throw new Error(`${url.pathname} answers ${response?.status()}.`);
     if (options.films) await tab.page.waitForSelector("#studio-intro");
-    else if (url.pathname === "/") await awaitGame(tab, crash);
+    else if (!options.path) await awaitGame(tab, crash);
     return tab;
   } catch (cause) {
     await tab.close();

@@ -30,9 +30,6 @@ test("a paused run goes on in a new page where it stood, or from its backup", ()
   const first = createHeadlessGame({ storage, district: 1 });
   steer(first, { x: 0, z: 1 });
   advance(first, 1);
-  first.saveCheckpoint();
-  const backedUpAt = first.state.time;
-  advance(first, 1 / 60);
   first.heliTime = 4;
   first.pause();
 
@@ -49,6 +46,9 @@ test("a paused run goes on in a new page where it stood, or from its backup", ()
     player.z,
   ]);
 
+  const backedUpAt = game.state.time;
+  advance(game, 1 / 60);
+  game.saveCheckpoint();
   vi.spyOn(console, "error").mockReturnValue();
   storage.setItem(storageKeys.run, "{");
   game.continueRun();
@@ -130,6 +130,20 @@ test.each<[string, (game: WrackfenGame) => void]>([
   createHeadlessGame({ storage, district: 3 });
   makeWay(game);
   expect([game.practice, game.state.phase, game.checkpoint?.district]).toEqual([null, "ready", 3]);
+});
+
+test.each<[string, (game: WrackfenGame) => void]>([
+  ["goes on", () => {}],
+  ["has gone on and ended", (game) => game.end(false)], // while the first tab slept
+])("a run that %s in another tab waits no longer in the first", (_, play) => {
+  const storage = memoryStorage();
+  const first = createHeadlessGame({ storage });
+  first.pause();
+  const second = createHeadlessGame({ storage, started: false });
+  second.continueRun();
+  play(second);
+  makeWay(first);
+  expect(first.state.phase).toBe("ready");
 });
 
 test("a run that can't be stored makes way for none", () => {

@@ -87,6 +87,7 @@ export function continueRun(this: WrackfenGame): void {
   }
   normalizeVehicle(run);
   this.restoreRun(run);
+  this.saveCheckpoint(); // tells another tab, in which this run may wait, that it goes on here
 }
 
 /** Brings rounds and place into what can be stored again; the check on loading is wider. */

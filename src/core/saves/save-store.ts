@@ -33,11 +33,11 @@ export class SaveStore {
     return this.storage.persistent !== false;
   }
 
-  /** True when another tab has saved a run since this page stored its own. */
+  /** True when another tab has saved a run since this page stored its own, or has ended that one. */
   get isOvertaken(): boolean {
     if (!this.runStored) return false;
-    const stored = this.validPrimary();
-    return stored !== undefined && stored !== this.ownText;
+    const stored = this.readRaw(storageKeys.run);
+    return stored !== this.ownText && (stored === null || this.validPrimary() !== undefined);
   }
 
   read(key: string): unknown {

@@ -121,8 +121,8 @@ function solvePositions(contact: SolvedContact): number {
  * any others. The results stay the same to the last bit as long as
  * - each circle sits at its body's centre,
  * - no wall is an `Edge` or a `Chain`, whose ends planck takes for circles,
- * - while a contact lasts, neither its friction nor its bodies' masses change, and no circle in it becomes a sensor or
- *   ceases to be one.
+ * - while a contact lasts, neither its friction, its bounce nor its bodies' masses change, and no circle in it becomes
+ *   a sensor or ceases to be one.
  *
  * "pre-solve" is heard only when two circles meet.
  */

@@ -36,7 +36,7 @@ export async function throughOutage<Result>(
 
 /** Soon known, also on a line that has gone silent. */
 export function doesServerAnswer(): Promise<boolean> {
-  const answer = fetch(".", { method: "HEAD", cache: "no-store", signal: AbortSignal.timeout(outageConfig.glance) });
+  const answer = fetch("", { method: "HEAD", cache: "no-store", signal: AbortSignal.timeout(outageConfig.glance) });
   return answer.then(
     ({ ok }) => ok,
     () => false,
