@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import type { MissionRecap } from "../../src/core/progress/recap";
 import type { Tab } from "../../tools/browser/tab";
 import { openPage, pressIsOver } from "./open-page";
-import { misfits, openScreen, windows } from "./open-screen";
+import { misfits, openScreen, untilPaged, windows } from "./open-screen";
 
 const row = { district: 3, score: 1234567, kills: 4000, rescued: 1, seconds: 900, wave: 5, won: 1 };
 const fullBoard = {
@@ -56,11 +56,6 @@ async function serveCommunity(
 async function openCommunity(tab: Tab): Promise<void> {
   await tab.page.evaluate((last) => window.interfaceFixture.ui.showCommunity("paused", last), recap);
   await tab.page.locator(".community-panel .fitted-body").waitFor();
-}
-
-/** The pager cuts its pages in the frame after a change. */
-function untilPaged(page: Page): Promise<unknown> {
-  return page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
 }
 
 async function turnTo(page: Page, selector: string): Promise<void> {

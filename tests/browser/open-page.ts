@@ -3,11 +3,12 @@ import { afterAll, beforeAll, onTestFinished } from "vitest";
 import { doublePress } from "../../src/core/commands/second-press";
 import { type GameBrowser, startBrowser } from "../../tools/browser/kit";
 import type { Tab, TabOptions } from "../../tools/browser/tab";
+import { takeTurn } from "../../tools/browser/turn";
 
 // A test file that imports this has one browser for all its tests.
 let browser: GameBrowser | undefined;
 beforeAll(async () => {
-  browser = await startBrowser();
+  browser = await startBrowser(await takeTurn());
 });
 afterAll(() => browser?.close());
 

@@ -1,3 +1,4 @@
+import type { Page } from "playwright-core";
 import type { Tab, TabOptions } from "../../tools/browser/tab";
 import { openPage } from "./open-page";
 
@@ -25,6 +26,11 @@ export async function openScreen(options: TabOptions): Promise<Tab> {
   await tab.until(() => window.interfaceFixture);
   await tab.page.evaluate(enlargeFields);
   return tab;
+}
+
+/** The pager cuts its pages in the frame after a change. */
+export function untilPaged(page: Page): Promise<unknown> {
+  return page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
 }
 
 /** Runs in the page: what leaves the window, spills out of its button, card or page, or is too small to press. */

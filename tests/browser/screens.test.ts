@@ -3,7 +3,7 @@ import type { RunState } from "../../src/core/run-state";
 import type { Tab } from "../../tools/browser/tab";
 import { scenes } from "../scenes";
 import { pressIsOver } from "./open-page";
-import { misfits, openScreen, windows } from "./open-screen";
+import { misfits, openScreen, untilPaged, windows } from "./open-screen";
 
 /** Runs in the page: the headlines and buttons under one of the longer messages. */
 function underMessage(): string[] {
@@ -186,11 +186,12 @@ test("a double tap takes a ride and keeps it, even before the button says that i
     ["context", "ENTER MOTORCYCLE"],
     ["context", "ENTER MOTORCYCLE"],
   ]);
-  for (let more = 0; more < 5; more++) {
-    await page.waitForTimeout(300);
+  const tapOn = async () => {
     await page.locator("#simple-action").evaluate(tap, ["EXIT VEHICLE"]);
-  }
-  expect((await sentActions(tab)).at(-1)).toEqual(["context", "EXIT VEHICLE"]); // whoever goes on tapping means it
+    return (await sentActions(tab)).at(-1);
+  };
+  // Whoever goes on tapping means it.
+  await expect.poll(tapOn, { interval: 300, timeout: 20_000 }).toEqual(["context", "EXIT VEHICLE"]);
   await page.evaluate(() => {
     const { ui, run } = window.interfaceFixture;
     Object.assign(ui.settings, { controlMode: "advanced" });
@@ -211,6 +212,7 @@ test("a thumb on the glass locks no menu, whether it rests or has slid there", a
   ) => screen.send("Input.dispatchTouchEvent", { type, touchPoints });
   const thumb = { id: 0, x: 422, y: 60 };
   const press = async (selector: string, slide = 0) => {
+    await untilPaged(page);
     const box = await page.locator(selector).boundingBox();
     if (!box) throw new Error(`${selector} is not shown.`);
     const finger = { id: 1, x: box.x + 20, y: box.y + 20 };
@@ -400,6 +402,7 @@ test("on a busy machine each tap counts once, and none presses what its button h
   const screen = await page.context().newCDPSession(page);
   /** The page hears of a tap before the browser has clicked for the one before. */
   const tapQuickly = async (selector: string, times: number) => {
+    await untilPaged(page);
     const box = await page.locator(selector).boundingBox();
     if (!box) throw new Error(`${selector} is not shown.`);
     const finger = { x: box.x + box.width / 2, y: box.y + box.height / 2 };

@@ -10,7 +10,7 @@ import { type Browser, chromium } from "playwright-core";
 import { preview } from "vite";
 import { chromiumAdvice, findChromium, isRoot } from "../setup/chromium.mjs";
 import { openTab, type Tab, type TabOptions } from "./tab";
-import { takeTurn } from "./turn";
+import { takeEveryTurn } from "./turn";
 
 // Mesa's software renderer is two to three times faster than Chromium's own.
 const mesa = {
@@ -54,9 +54,8 @@ function launchChromium(): Promise<Browser> {
   });
 }
 
-/** Takes a turn, starts Chromium and serves the last test build to it on a free port. */
-export async function startBrowser(alone = false): Promise<GameBrowser> {
-  const endTurn = await takeTurn(alone);
+/** Starts Chromium and serves the last test build to it on a free port; calls `endTurn` once both have closed. */
+export async function startBrowser(endTurn: () => void): Promise<GameBrowser> {
   const browser = await launchChromium();
   // In a folder, where an address that counts on the site's root fails.
   const server = await preview({ mode: "test", base: "/any/folder/", logLevel: "warn", preview: { port: 0 } });
@@ -74,8 +73,9 @@ export async function startBrowser(alone = false): Promise<GameBrowser> {
 
 /** Builds with these flags, lends a browser to `use`, and leaves nothing running. */
 export async function withBrowser(use: (browser: GameBrowser) => Promise<void>, ...flags: string[]): Promise<void> {
+  const endTurn = await takeEveryTurn(); // before it builds: tests that run would lose their files
   build(...flags);
-  const browser = await startBrowser(true); // what a tool measures would suffer beside others
+  const browser = await startBrowser(endTurn);
   try {
     await use(browser);
   } finally {

@@ -4,14 +4,16 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 const turnConfig = {
   firstPort: 24650,
+  ports: 8,
+  usual: 4, // turns, at most
   retry: 500, // ms
-  most: 4,
 } as const;
+const ports = Array.from({ length: turnConfig.ports }, (_, turn) => turnConfig.firstPort + turn);
 
 /** How many browsers may draw on this machine at once: each keeps two cores busy and takes over a gigabyte. */
 export const browserTurns = Math.max(
   1,
-  Number(process.env.BROWSER_TURNS) || Math.min(turnConfig.most, Math.floor(availableParallelism() / 2)),
+  Number(process.env.BROWSER_TURNS) || Math.min(turnConfig.usual, Math.floor(availableParallelism() / 2)),
 );
 
 function hold(port: number): Promise<Server | undefined> {
@@ -24,9 +26,9 @@ function hold(port: number): Promise<Server | undefined> {
   });
 }
 
-async function holdOne(ports: readonly number[]): Promise<Server> {
+async function holdOne(choice: readonly number[]): Promise<Server> {
   for (let round = 0; ; round++) {
-    for (const port of ports) {
+    for (const port of choice) {
       const server = await hold(port);
       if (server) return server;
     }
@@ -36,14 +38,19 @@ async function holdOne(ports: readonly number[]): Promise<Server> {
 }
 
 /**
- * Waits until fewer than `browserTurns` browsers draw on this machine, or none if this one must be `alone`; answers the
- * way to give the turn back. A turn is a loopback port, so it frees itself when its process dies.
+ * Waits until fewer than `browserTurns` browsers draw on this machine; answers the way to give the turn back. A turn is a
+ * loopback port, so it frees itself when its process dies.
  */
-export async function takeTurn(alone: boolean): Promise<() => void> {
-  const ports = Array.from({ length: browserTurns }, (_, turn) => turnConfig.firstPort + turn);
-  const held: Server[] = [];
-  for (const choice of alone ? ports.map((port) => [port]) : [ports]) held.push(await holdOne(choice));
+export async function takeTurn(): Promise<() => void> {
+  const turn = await holdOne(ports.slice(0, browserTurns));
+  return () => turn.close();
+}
+
+/** For whatever may measure: waits until no other browser draws, which may be after the tests that run. */
+export async function takeEveryTurn(): Promise<() => void> {
+  const turns: Server[] = [];
+  for (const port of ports) turns.push(await holdOne([port]));
   return () => {
-    for (const server of held) server.close();
+    for (const turn of turns) turn.close();
   };
 }
