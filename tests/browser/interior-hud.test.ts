@@ -130,9 +130,14 @@ test("each key gives its order once, and the menu's keys stay in the menu", asyn
     "zoom",
     "crouch",
   ]);
+  // A touch keyboard on Windows doesn't say where its keys lie.
+  await tab.page.dispatchEvent("body", "keydown", { key: "r" });
+  await tab.page.dispatchEvent("body", "keyup", { key: "r" });
+  expect(await sentActions(tab)).toEqual(["reload"]);
   await keyboard.down("KeyW");
-  await keyboard.down("Space");
+  await tab.page.dispatchEvent("body", "keydown", { key: " " });
   expect(await tab.page.evaluate(() => [...window.interiorFixture.keys])).toEqual(["KeyW", "Space"]);
+  await keyboard.down("Space");
 
   await keyboard.press("Tab");
   const focused = () =>

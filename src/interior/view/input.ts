@@ -1,7 +1,7 @@
 import { changeSetting } from "../../core/saves/settings";
 import type { InteriorAction } from "../../core/services/breach-view";
 import { trapFocus } from "../../interface/focus";
-import { ControlPresses, releaseEvents, releaseKey } from "../../interface/presses";
+import { ControlPresses, placeOf, releaseEvents, releaseKey } from "../../interface/presses";
 import { Stick } from "../../interface/stick";
 import { findIn } from "../../interface/writers";
 import { type BreachView, isInteriorAction } from "../breach-view";
@@ -211,7 +211,8 @@ export class InteriorInput {
 
   private pressKey(event: KeyboardEvent): void {
     const { view, room } = this;
-    const { code, repeat } = event;
+    const { repeat } = event;
+    const code = placeOf(event);
     if (view.paused && code === "Tab") {
       event.stopImmediatePropagation();
       trapFocus(room.dialog, event);
