@@ -162,6 +162,33 @@ test("each key gives its order once, and the menu's keys stay in the menu", asyn
   expect(await sentActions(tab)).toEqual(["pause", "resume"]);
 });
 
+test("whoever goes on firing as he falls presses nothing, and Retry is one Tab away", async () => {
+  const tab = await openInterior(windows[0]);
+  const { keyboard, mouse, clock } = tab.page;
+  await clock.install();
+  await clock.pauseAt(Date.now() + 60_000);
+  const fall = () =>
+    tab.page.evaluate(() => {
+      Object.assign(window.interiorFixture.interior ?? {}, { failed: true });
+      window.interiorFixture.pause();
+    });
+  await keyboard.down("Space");
+  await fall();
+  await keyboard.up("Space");
+  await clock.runFor(700); // from now on the buttons act
+  for (const key of ["KeyW", "Space", "KeyW", "Enter"]) await keyboard.press(key);
+  expect(await sentActions(tab)).toEqual([]);
+  for (const key of ["Shift+Tab", "Tab", "Space"]) await keyboard.press(key);
+  expect(await sentActions(tab)).toEqual(["resume"]);
+
+  await fall();
+  await mouse.click(360, 578); // on Retry
+  expect(await sentActions(tab)).toEqual([]);
+  await clock.runFor(700);
+  await mouse.click(360, 578);
+  expect(await sentActions(tab)).toEqual(["resume"]);
+});
+
 test("the mouse fires and turns, its right button raises the scope, and losing the pointer pauses", async () => {
   const tab = await openInterior(windows[0]);
   const { mouse } = tab.page;

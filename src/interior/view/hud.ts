@@ -82,7 +82,7 @@ function hudMarkup(subtitle: string, name: string): Markup {
     <div class="breach-stick" role="group" aria-label="Move"><i></i></div>
     ${hudButton({ action: "fire", icon: "crosshair", label: "Fire" }, "breach-fire")}
     <button type="button" class="breach-use" data-breach-action="use" hidden>${icon("arrow-right")}<span></span></button>
-    <div class="breach-pause" role="dialog" aria-modal="true" aria-label="Building operations" hidden></div>`;
+    <section class="breach-pause" role="dialog" tabindex="-1" aria-modal="true" aria-label="Building operations" hidden></section>`;
 }
 
 /** The controls and read-outs over the interior's picture. From `show` on it hides the street's interface. */
@@ -130,10 +130,14 @@ export class InteriorHud implements InteriorHudService {
   }
 
   openMenu(): void {
+    const { root } = this.menu;
+    const hasFallen = this.view.interior?.failed;
+    // Whoever goes on firing, by mouse, finger or key, must not retry before he has seen why he fell.
+    if (hasFallen && root.hidden) this.input.armAfterPause();
     this.report("");
     this.menu.show();
     this.refreshPause();
-    focusInPlace(this.menu.root.querySelector<HTMLElement>("[data-breach-action=resume]"));
+    focusInPlace(hasFallen ? root : root.querySelector<HTMLElement>("[data-breach-action=resume]"));
   }
 
   report(text: string): void {
