@@ -164,7 +164,7 @@ test("each key gives its order once, and the menu's keys stay in the menu", asyn
 
 test("whoever goes on firing as he falls presses nothing, and Retry is one Tab away", async () => {
   const tab = await openInterior(windows[0]);
-  const { keyboard, mouse, clock } = tab.page;
+  const { keyboard, clock } = tab.page;
   await clock.install();
   await clock.pauseAt(Date.now() + 60_000);
   const fall = () =>
@@ -178,14 +178,15 @@ test("whoever goes on firing as he falls presses nothing, and Retry is one Tab a
   await clock.runFor(700); // from now on the buttons act
   for (const key of ["KeyW", "Space", "KeyW", "Enter"]) await keyboard.press(key);
   expect(await sentActions(tab)).toEqual([]);
-  for (const key of ["Shift+Tab", "Tab", "Space"]) await keyboard.press(key);
+  for (const key of ["Tab", "Space"]) await keyboard.press(key);
   expect(await sentActions(tab)).toEqual(["resume"]);
 
   await fall();
-  await mouse.click(360, 578); // on Retry
+  const retry = tab.page.getByText("Retry", { exact: true });
+  await retry.click({ force: true }); // the clock stands: no frame tells whether the button does
   expect(await sentActions(tab)).toEqual([]);
   await clock.runFor(700);
-  await mouse.click(360, 578);
+  await retry.click({ force: true });
   expect(await sentActions(tab)).toEqual(["resume"]);
 });
 

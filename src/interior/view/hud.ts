@@ -82,7 +82,7 @@ function hudMarkup(subtitle: string, name: string): Markup {
     <div class="breach-stick" role="group" aria-label="Move"><i></i></div>
     ${hudButton({ action: "fire", icon: "crosshair", label: "Fire" }, "breach-fire")}
     <button type="button" class="breach-use" data-breach-action="use" hidden>${icon("arrow-right")}<span></span></button>
-    <section class="breach-pause" role="dialog" tabindex="-1" aria-modal="true" aria-label="Building operations" hidden></section>`;
+    <div class="breach-pause" role="dialog" aria-modal="true" aria-label="Building operations" hidden></div>`;
 }
 
 /** The controls and read-outs over the interior's picture. From `show` on it hides the street's interface. */
@@ -137,7 +137,7 @@ export class InteriorHud implements InteriorHudService {
     this.report("");
     this.menu.show();
     this.refreshPause();
-    focusInPlace(hasFallen ? root : root.querySelector<HTMLElement>("[data-breach-action=resume]"));
+    focusInPlace(root.querySelector<HTMLElement>(hasFallen ? ".defeat-feedback" : "[data-breach-action=resume]"));
   }
 
   report(text: string): void {
