@@ -58,7 +58,7 @@ function keyOnce(event: KeyboardEvent): void {
 
 /** However long a key was held, its second half comes right after it is let go; and only then does Space press a button. */
 function letGo({ key }: KeyboardEvent): void {
-  if (keyed?.key !== key || !keyed.isDown) return;
+  if (!keyed?.isDown || keyed.key !== key) return;
   keyed.isDown = false;
   keyed.over = Infinity;
   tellWhenOver(keyed);

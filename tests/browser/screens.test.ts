@@ -340,6 +340,9 @@ test("a key that is pressed twice saves and leaves the run, or asks, and does no
     await page.keyboard.press(key);
     expect(await sentActions(tab)).toEqual([["cancel-restart"]]);
   }
+  await page.keyboard.press("Tab");
+  await page.evaluate(() => dispatchEvent(new Event("keyup"))); // as when the browser fills in a form: it names no key
+  expect(tab.errors).toEqual([]);
 });
 
 test("a double click on a button that listens for itself leaves alone what lies beneath", async () => {
