@@ -2,7 +2,7 @@ import type { ActionCallback, ActionName } from "../core/commands/actions";
 import type { Point } from "../core/geometry";
 import type { GameSettings } from "../core/saves/settings";
 import type { InputService } from "../core/services/input";
-import { releaseEvents, releaseKey } from "../interface/presses";
+import { placeOf, releaseEvents, releaseKey } from "../interface/presses";
 import { inSimpleStickZone, placeSimpleStick, Stick } from "../interface/stick";
 import { page } from "./page";
 
@@ -45,7 +45,7 @@ function isPlaying(): boolean {
 }
 
 /** Form fields keep every key; outside play, Space belongs to whatever control has the focus. */
-function belongsToControl({ target, code }: KeyboardEvent): boolean {
+function belongsToControl({ target }: KeyboardEvent, code: string): boolean {
   if (!(target instanceof Element)) return false;
   if (target.matches("input, select, textarea")) return true;
   return code === "Space" && !isPlaying() && target.closest("button, summary, a[href], audio, [tabindex]") !== null;
@@ -127,11 +127,12 @@ export class StreetInput implements InputService {
   }
 
   private press(event: KeyboardEvent): void {
-    if (page.filmShowing || belongsToControl(event)) return;
-    if ((isPlaying() ? fightKeys : scrollKeys).includes(event.code)) event.preventDefault();
-    const name = keyMap[event.code]?.[this.settings.controlMode];
+    const code = placeOf(event);
+    if (page.filmShowing || belongsToControl(event, code)) return;
+    if ((isPlaying() ? fightKeys : scrollKeys).includes(code)) event.preventDefault();
+    const name = keyMap[code]?.[this.settings.controlMode];
     if (name && !event.repeat) this.action(name);
-    this.keys.add(event.code);
+    this.keys.add(code);
   }
 
   private bindMouse(): void {

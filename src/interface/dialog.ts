@@ -39,7 +39,7 @@ export function closePanel(this: GameUi): RunPhase {
 }
 
 /** For a dialog that appears under a busy hand: its buttons act a moment after it is seen, which may take a while. */
-export function armAfterPause(this: GameUi): void {
+export function armAfterPause(this: { armedAt: number }): void {
   this.armedAt = Infinity;
   void nextFrame().then(() => {
     if (this.armedAt === Infinity) this.armedAt = performance.now() + readingPause;

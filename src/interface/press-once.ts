@@ -56,9 +56,9 @@ function keyOnce(event: KeyboardEvent): void {
   tellWhenOver(keyed);
 }
 
-/** Space presses a button only as it is let go: what comes of it shows no sooner, however long the key was held. */
+/** However long a key was held, its second half comes right after it is let go; and only then does Space press a button. */
 function letGo({ key }: KeyboardEvent): void {
-  if (key !== " " || keyed?.key !== key || !keyed.isDown) return;
+  if (!keyed?.isDown || keyed.key !== key) return;
   keyed.isDown = false;
   keyed.over = Infinity;
   tellWhenOver(keyed);

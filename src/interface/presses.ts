@@ -149,8 +149,19 @@ function clickOn(target: Element, { clientX, clientY }: Touch): void {
   target.closest(":is(button, input):enabled, summary, a, label")?.dispatchEvent(click);
 }
 
+/**
+ * Where the key lies. Windows doesn't say so of a touch keyboard's keys and some key mappers': then the letter or digit on it
+ * stands for that. `keyCode` tells it under Shift and in another alphabet, too, but not every event has one.
+ */
+export function placeOf({ code, key = "", keyCode }: KeyboardEvent): string {
+  if (code && code !== "Unidentified") return code;
+  const sign = [String.fromCharCode(keyCode), key.toUpperCase()].find((name) => /^[A-Z\d]$/.test(name));
+  if (sign) return `${sign > "9" ? "Key" : "Digit"}${sign}`;
+  return key === " " ? "Space" : key;
+}
+
 /** While its command key is down, a Mac says of no other key that it was let go. */
-export function releaseKey(held: Set<string>, { key, code }: KeyboardEvent): void {
-  if (key === "Meta") held.clear();
-  else held.delete(code);
+export function releaseKey(held: Set<string>, event: KeyboardEvent): void {
+  if (event.key === "Meta") held.clear();
+  else held.delete(placeOf(event));
 }

@@ -24,6 +24,20 @@ test("keys move the hero; a hidden tab and the end of fullscreen pause him until
   await page.keyboard.press("KeyP");
   expect((await tab.state()).phase).toBe("playing");
   expect(await direction()).toEqual({ x: 0, z: 0 });
+  // A touch keyboard on Windows doesn't say where its keys lie, and Shift or Caps Lock may be let go before the letter.
+  for (const [pressed, letGo] of [
+    [{ key: "W" }, { key: "w" }],
+    [
+      { key: "ц", keyCode: 87 },
+      { key: "Ц", keyCode: 87 },
+    ],
+    [{ key: "ArrowUp", code: "Unidentified" }, { key: "ArrowUp" }],
+  ]) {
+    await page.dispatchEvent("body", "keydown", pressed);
+    expect.soft(await direction(), pressed.key).toEqual({ x: 0, z: -1 });
+    await page.dispatchEvent("body", "keyup", letGo);
+    expect.soft(await direction(), letGo.key).toEqual({ x: 0, z: 0 });
+  }
   await tab.until(() => document.fullscreenElement);
   await page.evaluate(() => document.exitFullscreen());
   await tab.untilPhase("paused");

@@ -130,9 +130,14 @@ test("each key gives its order once, and the menu's keys stay in the menu", asyn
     "zoom",
     "crouch",
   ]);
+  // A touch keyboard on Windows doesn't say where its keys lie.
+  await tab.page.dispatchEvent("body", "keydown", { key: "r" });
+  await tab.page.dispatchEvent("body", "keyup", { key: "r" });
+  expect(await sentActions(tab)).toEqual(["reload"]);
   await keyboard.down("KeyW");
-  await keyboard.down("Space");
+  await tab.page.dispatchEvent("body", "keydown", { key: " " });
   expect(await tab.page.evaluate(() => [...window.interiorFixture.keys])).toEqual(["KeyW", "Space"]);
+  await keyboard.down("Space");
 
   await keyboard.press("Tab");
   const focused = () =>
@@ -155,6 +160,34 @@ test("each key gives its order once, and the menu's keys stay in the menu", asyn
   await keyboard.press("Space");
   expect(await tab.page.evaluate(() => window.interiorFixture.paused)).toBe(false);
   expect(await sentActions(tab)).toEqual(["pause", "resume"]);
+});
+
+test("whoever goes on firing as he falls presses nothing, and Retry is one Tab away", async () => {
+  const tab = await openInterior(windows[0]);
+  const { keyboard, clock } = tab.page;
+  await clock.install();
+  await clock.pauseAt(Date.now() + 60_000);
+  const fall = () =>
+    tab.page.evaluate(() => {
+      Object.assign(window.interiorFixture.interior ?? {}, { failed: true });
+      window.interiorFixture.pause();
+    });
+  await keyboard.down("Space");
+  await fall();
+  await keyboard.up("Space");
+  await clock.runFor(700); // from now on the buttons act
+  for (const key of ["KeyW", "Space", "KeyW", "Enter"]) await keyboard.press(key);
+  expect(await sentActions(tab)).toEqual([]);
+  for (const key of ["Tab", "Space"]) await keyboard.press(key);
+  expect(await sentActions(tab)).toEqual(["resume"]);
+
+  await fall();
+  const retry = tab.page.getByText("Retry", { exact: true });
+  await retry.click({ force: true }); // the clock stands: no frame tells whether the button does
+  expect(await sentActions(tab)).toEqual([]);
+  await clock.runFor(700);
+  await retry.click({ force: true });
+  expect(await sentActions(tab)).toEqual(["resume"]);
 });
 
 test("the mouse fires and turns, its right button raises the scope, and losing the pointer pauses", async () => {

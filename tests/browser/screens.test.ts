@@ -331,15 +331,21 @@ test("a key that is pressed twice saves and leaves the run, or asks, and does no
   await page.keyboard.press("Enter");
   expect(await sentActions(tab)).toEqual([["deploy"], ["deploy", "confirmed"]]);
 
-  await page.clock.runFor(650);
-  await page.keyboard.down("Space"); // on CANCEL, which it presses as it is let go
-  await page.clock.runFor(700);
-  await page.keyboard.down("Space"); // still down: the key repeats
-  await page.keyboard.up("Space");
-  await page.clock.runFor(11);
-  expect(await focused()).toBe("DEPLOY");
-  await page.keyboard.press("Space");
-  expect(await sentActions(tab)).toEqual([["cancel-restart"]]);
+  for (const key of ["Space", "Enter"]) {
+    await page.evaluate(() => window.interfaceFixture.ui.deployConfirm("deploy"));
+    await page.clock.runFor(650);
+    await page.keyboard.down(key); // on CANCEL, which Space presses as it is let go
+    await page.clock.runFor(700);
+    await page.keyboard.down(key); // still down: the key repeats
+    await page.keyboard.up(key);
+    await page.clock.runFor(11);
+    expect(await focused()).toBe("DEPLOY");
+    await page.keyboard.press(key);
+    expect(await sentActions(tab)).toEqual([["cancel-restart"]]);
+  }
+  await page.keyboard.press("Tab");
+  await page.evaluate(() => dispatchEvent(new Event("keyup"))); // as when the browser fills in a form: it names no key
+  expect(tab.errors).toEqual([]);
 });
 
 test("a double click on a button that listens for itself leaves alone what lies beneath", async () => {

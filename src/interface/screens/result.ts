@@ -31,7 +31,7 @@ function victoryHeading(run: RunState): string {
 export function defeatFeedbackMarkup(run: RunState, portrait?: Markup): Markup {
   const { heading, detail, shield, tip, stock } = defeatFeedback(run);
   return html`
-    <section class="defeat-feedback" aria-label="Why Rovan fell">
+    <section class="defeat-feedback" tabindex="-1" aria-label="Why Rovan fell">
       ${portrait}
       <small>LAST MOMENTS / HEALTH + SHIELD DAMAGE</small>
       <h3>${heading}</h3>

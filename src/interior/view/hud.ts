@@ -130,10 +130,14 @@ export class InteriorHud implements InteriorHudService {
   }
 
   openMenu(): void {
+    const { root } = this.menu;
+    const hasFallen = this.view.interior?.failed;
+    // Whoever goes on firing, by mouse, finger or key, must not retry before he has seen why he fell.
+    if (hasFallen && root.hidden) this.input.armAfterPause();
     this.report("");
     this.menu.show();
     this.refreshPause();
-    focusInPlace(this.menu.root.querySelector<HTMLElement>("[data-breach-action=resume]"));
+    focusInPlace(root.querySelector<HTMLElement>(hasFallen ? ".defeat-feedback" : "[data-breach-action=resume]"));
   }
 
   report(text: string): void {

@@ -1,7 +1,8 @@
 import { changeSetting } from "../../core/saves/settings";
 import type { InteriorAction } from "../../core/services/breach-view";
+import { armAfterPause } from "../../interface/dialog";
 import { trapFocus } from "../../interface/focus";
-import { ControlPresses, releaseEvents, releaseKey } from "../../interface/presses";
+import { ControlPresses, placeOf, releaseEvents, releaseKey } from "../../interface/presses";
 import { Stick } from "../../interface/stick";
 import { findIn } from "../../interface/writers";
 import { type BreachView, isInteriorAction } from "../breach-view";
@@ -42,6 +43,8 @@ interface InputRoom {
 
 /** Keyboard, mouse and touch inside a building. */
 export class InteriorInput {
+  armedAt = 0; // clock time from which the buttons act
+  readonly armAfterPause = armAfterPause;
   private readonly lookLayer: HTMLElement;
   private readonly fireButton: HTMLElement;
 
@@ -56,7 +59,7 @@ export class InteriorInput {
       root,
       controls: ".breach-hud [data-breach-action]",
       isInPlay: () => !view.paused,
-      activate: (control) => this.activate(control),
+      activate: (control, _, time) => this.activate(control, time),
       signal,
     });
     root.addEventListener("input", (event) => this.changeControl(event), { signal });
@@ -79,9 +82,9 @@ export class InteriorInput {
     return !this.view.paused && this.view.warm;
   }
 
-  private activate(control: HTMLElement): void {
+  private activate(control: HTMLElement, time: number): void {
     const { breachAction } = control.dataset;
-    if (breachAction === "fire" || control.matches(":disabled")) return;
+    if (breachAction === "fire" || control.matches(":disabled") || time < this.armedAt) return;
     if (!isInteriorAction(breachAction)) throw new Error(`No action is called "${breachAction}".`);
     this.view.action(breachAction);
   }
@@ -211,7 +214,8 @@ export class InteriorInput {
 
   private pressKey(event: KeyboardEvent): void {
     const { view, room } = this;
-    const { code, repeat } = event;
+    const { repeat } = event;
+    const code = placeOf(event);
     if (view.paused && code === "Tab") {
       event.stopImmediatePropagation();
       trapFocus(room.dialog, event);
