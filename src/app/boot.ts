@@ -6,7 +6,7 @@ import { loadCode } from "../drawing/loading/outage";
 import { studioShots } from "../films/catalogue";
 import { shotMedia } from "../films/film";
 import { StudioIntro } from "../films/studio-intro";
-import { loadTypeface } from "../interface/typeface";
+import { loadLook } from "../interface/look";
 import { isPhoneApp, listenToApp, lockLandscape } from "../platform/phone-bridge";
 import { nextFrame } from "../platform/window";
 import { createAudio } from "./audio";
@@ -36,7 +36,7 @@ export async function bootGame(): Promise<WrackfenGame> {
     afterFilm,
     () => game?.ui.soundIcon(),
   );
-  void loadTypeface();
+  void loadLook();
   try {
     await nextFrame();
     const { openGame } = await loadCode(() => import("./open-game"));

@@ -42,8 +42,13 @@ test("an outage while the code loads, and one while the models do, cost time and
   const tab = await openPage({
     films: true,
     prepare: async (page) => {
-      for (const file of ["**/rovan-emberwake.png", "**/barlow-latin-*"]) {
-        await page.route(file, (route) => route.abort("connectionreset"), { times: 1 });
+      // The page's own two style sheets, a font and a picture
+      for (const [file, times] of [
+        ["**/*.css", 2],
+        ["**/barlow-latin-*", 1],
+        ["**/rovan-emberwake.png", 1],
+      ] as const) {
+        await page.route(file, (route) => route.abort("connectionreset"), { times });
       }
     },
   });
@@ -60,7 +65,9 @@ test("an outage while the code loads, and one while the models do, cost time and
   expect((await tab.page.evaluate(() => window.game.graphics.preparationStatus())).error).toBe("");
   expect(tab.warnings.filter((text) => /unavailable|Using/.test(text))).toEqual([]);
   await tab.page.locator(".hero-backdrop img").waitFor();
-  expect(await tab.page.evaluate(() => [...document.fonts].map(({ status }) => status))).not.toContain("error");
+  expect(await tab.page.evaluate(() => [...document.fonts].map(({ status }) => status))).toEqual(
+    Array(3).fill("loaded"),
+  );
 });
 
 test("people who could not be had keep nobody waiting without a line, and come once it is back", async () => {
