@@ -1,33 +1,30 @@
 import { throughOutage } from "../drawing/loading/outage";
 
-/** One that never came can't be read. */
-function hasCome({ sheet }: HTMLLinkElement): boolean {
+/** None for a style sheet that never came: in some browsers it can't be read, in others it isn't there. */
+function rulesOf(sheet: CSSStyleSheet | null): CSSRule[] {
   try {
-    return sheet !== null && sheet.cssRules.length > 0;
+    return [...(sheet?.cssRules ?? [])];
   } catch {
-    return false;
+    return [];
   }
 }
 
-/** The colours and the typeface lie in the page's own style sheets, which the browser asks for only once. */
-async function fetchSheets(): Promise<void> {
-  for (const link of document.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")) {
-    if (hasCome(link)) continue;
-    await fetch(link.href);
-    const { rel, href, crossOrigin } = link;
-    const again = Object.assign(document.createElement("link"), { rel, href, crossOrigin });
-    const end = new Promise((resolve) => {
-      again.onload = again.onerror = resolve;
-    });
-    link.replaceWith(again);
-    await end;
-  }
+/** The browser asks for a sheet once for each link. */
+async function renewSheet(link: HTMLLinkElement): Promise<void> {
+  await fetch(link.href); // fails while the line is gone
+  const { rel, href, crossOrigin } = link;
+  const again = Object.assign(document.createElement("link"), { rel, href, crossOrigin });
+  const end = new Promise((resolve) => {
+    again.onload = again.onerror = resolve;
+  });
+  link.replaceWith(again);
+  await end;
 }
 
 /** A face that has failed is never fetched again; one whose rule is written anew is. */
 function renewFaces(): void {
   for (const sheet of document.styleSheets) {
-    for (const [index, rule] of [...sheet.cssRules].entries()) {
+    for (const [index, rule] of rulesOf(sheet).entries()) {
       if (!(rule instanceof CSSFontFaceRule)) continue;
       sheet.deleteRule(index);
       sheet.insertRule(rule.cssText, index);
@@ -47,10 +44,12 @@ async function fetchFaces(mayRetry = true): Promise<void> {
   }
 }
 
-/** Sees to the page's colours, and fetches its typeface before any text asks for it; the system's stands in for that. */
+/** Fetches the page's typeface before any text asks for it, and its own style sheets if an outage has kept them away. */
 export async function loadLook(): Promise<void> {
+  const links = [...document.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")]; // later ones come with code
+  const missing = links.filter(({ sheet }) => rulesOf(sheet).length === 0);
   try {
-    await throughOutage(fetchSheets);
+    for (const link of missing) await throughOutage(() => renewSheet(link));
     await throughOutage(() => fetchFaces());
   } catch (error) {
     console.warn("The page's colours or typeface did not load.", error);
