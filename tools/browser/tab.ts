@@ -81,10 +81,14 @@ export class Tab {
   }
 
   /** Skips the studio's film, and the hero's intro that may follow it. */
-  async skipFilms(): Promise<void> {
-    while (await this.page.evaluate(() => document.body.dataset.intro === "true")) {
-      await this.page.keyboard.press("Escape");
-    }
+  skipFilms(): Promise<void> {
+    // Within the page: a film may end by itself before a key arrives, and Escape would then pause the game.
+    return this.page.evaluate(async () => {
+      while (document.body.dataset.intro === "true") {
+        document.querySelector<HTMLElement>('[data-opening="skip"]')?.click();
+        await new Promise(requestAnimationFrame);
+      }
+    });
   }
 
   close(): Promise<void> {
