@@ -1,4 +1,4 @@
-import { throughOutage } from "../drawing/loading/outage";
+import { loadCode, throughOutage } from "../drawing/loading/outage";
 
 /** None for a style sheet that never came: in some browsers it can't be read, in others it isn't there. */
 function rulesOf(sheet: CSSStyleSheet | null): CSSRule[] {
@@ -9,16 +9,21 @@ function rulesOf(sheet: CSSStyleSheet | null): CSSRule[] {
   }
 }
 
-/** The browser asks for a sheet once for each link. */
-async function renewSheet(link: HTMLLinkElement): Promise<void> {
-  await fetch(link.href); // fails while the line is gone
+/** The browser asks for a sheet once for each link, so that another one must take its place. */
+function renewSheet(link: HTMLLinkElement): Promise<void> {
   const { rel, href, crossOrigin } = link;
   const again = Object.assign(document.createElement("link"), { rel, href, crossOrigin });
-  const end = new Promise((resolve) => {
-    again.onload = again.onerror = resolve;
+  return new Promise((resolve, reject) => {
+    again.onload = () => {
+      link.remove();
+      resolve();
+    };
+    again.onerror = () => {
+      again.remove();
+      reject(new Error(`Loading ${href} failed`));
+    };
+    link.after(again);
   });
-  link.replaceWith(again);
-  await end;
 }
 
 /** A face that has failed is never fetched again; one whose rule is written anew is. */
@@ -49,7 +54,7 @@ export async function loadLook(): Promise<void> {
   const links = [...document.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")]; // later ones come with code
   const missing = links.filter(({ sheet }) => rulesOf(sheet).length === 0);
   try {
-    for (const link of missing) await throughOutage(() => renewSheet(link));
+    for (const link of missing) await loadCode(() => renewSheet(link));
     await throughOutage(() => fetchFaces());
   } catch (error) {
     console.warn("The page's colours or typeface did not load.", error);

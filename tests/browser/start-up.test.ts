@@ -65,9 +65,8 @@ test("an outage while the code loads, and one while the models do, cost time and
   expect((await tab.page.evaluate(() => window.game.graphics.preparationStatus())).error).toBe("");
   expect(tab.warnings.filter((text) => /unavailable|Using/.test(text))).toEqual([]);
   await tab.page.locator(".hero-backdrop img").waitFor();
-  expect(await tab.page.evaluate(() => [...document.fonts].map(({ status }) => status))).toEqual(
-    Array(3).fill("loaded"),
-  );
+  const faces = () => tab.page.evaluate(() => [...document.fonts].map(({ status }) => status));
+  await expect.poll(faces, { timeout: 30_000 }).toEqual(Array(3).fill("loaded"));
 });
 
 test("people who could not be had keep nobody waiting without a line, and come once it is back", async () => {
