@@ -27,6 +27,7 @@ vi.mock("lru-cache", async (original) => {
   return { LRUCache: LRUCache.bind(undefined, { max: 100 }) };
 });
 
+const onWindows = process.platform === "win32"; // which lets nobody replace or remove an open database
 const monday = Date.UTC(2026, 0, 5) / 1000;
 const adminHash = await hashPassphrase("open sesame");
 const result = {
@@ -120,7 +121,7 @@ async function startServer() {
   app.use(spamCheckStandIn("secret")).use(communityApp(site, () => now * 1000));
   cleanUps.push(() => {
     server.close();
-    rmSync(folder, { recursive: true });
+    if (!onWindows) rmSync(folder, { recursive: true });
   });
   const databaseFile = join(folder, "community.sqlite");
   return { origin, site, configure, databaseFile, database: () => new Sqlite(databaseFile) };
@@ -418,6 +419,7 @@ test("the log names what is wrong with the database, and a backup in its place i
   expect((await visitor.send("/community-api/")).status).toBe(503);
   expect(log.mock.calls).toEqual([[expect.stringContaining("SQLITE_NOTADB")]]);
   log.mockRestore();
+  if (onWindows) return;
   renameSync(`${host.databaseFile}.backup`, host.databaseFile);
   expect((await visitor.send("/community-api/")).status).toBe(200);
 });
@@ -498,7 +500,7 @@ test("a configuration that can't be read closes the community, and the log says 
   const unread = "The community's configuration can't be read:";
   expect(log.mock.calls).toEqual([
     [unread, "not valid JSON"],
-    [unread, "ENOTDIR"],
+    ...(onWindows ? [] : [[unread, "ENOTDIR"]]), // Windows calls such a path missing
   ]);
   log.mockRestore();
 });
