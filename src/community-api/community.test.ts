@@ -52,7 +52,8 @@ class Visitor {
   async send(path: string, options: RequestInit = {}): Promise<Response> {
     const cookie = [...this.cookies].map(([name, value]) => `${name}=${value}`).join("; ");
     const headers = { Origin: host.origin, Cookie: cookie, ...options.headers };
-    const reply = await fetch(host.origin + path, { redirect: "manual", ...options, headers });
+    // Unless it omits its own credentials, Node 24.14's and 25.9's `fetch` fails at a 401 for a form sent in pieces.
+    const reply = await fetch(host.origin + path, { redirect: "manual", credentials: "omit", ...options, headers });
     for (const line of reply.headers.getSetCookie()) {
       const [, name, value] = /^([^=]+)=([^;]*)/.exec(line) ?? [];
       this.cookies.set(name, value);
