@@ -12,6 +12,7 @@ import {
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import Sqlite from "better-sqlite3";
 import express from "express";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
@@ -472,6 +473,7 @@ test("a file is fetched again only when its content is another, whatever its dat
   writeFileSync(page, "<p>The game</p>");
   utimesSync(page, monday, monday);
   expect((await visit(tag)).status).toBe(304);
+  await pause(20); // a file system's clock may tick only every 16 ms
   writeFileSync(page, "<p>The gate</p>");
   utimesSync(page, monday, monday);
   expect(await (await visit(tag)).text()).toBe("<p>The gate</p>");
