@@ -14,7 +14,6 @@ const macApps = ["Google Chrome", "Chromium", "Microsoft Edge"];
 const windowsPrograms = ["Google/Chrome/Application/chrome.exe", "Microsoft/Edge/Application/msedge.exe"];
 const windowsFolders = ["ProgramFiles", "ProgramFiles(x86)", "LOCALAPPDATA"]; // the variables that name them
 
-export const isRoot = process.getuid?.() === 0;
 export const chromiumAdvice = "Install Chromium, Chrome or Edge, or set CHROMIUM_PATH to its program file.";
 
 /** The browser that CHROMIUM_PATH names, else the first on the PATH, else the first in an installer's usual place. */
