@@ -11,7 +11,11 @@ const commandNames = [
 ];
 // On macOS and Windows an installer puts no command on the PATH.
 const macApps = ["Google Chrome", "Chromium", "Microsoft Edge"];
-const windowsPrograms = ["Google/Chrome/Application/chrome.exe", "Microsoft/Edge/Application/msedge.exe"];
+const windowsPrograms = [
+  "Google/Chrome/Application/chrome.exe",
+  "Chromium/Application/chrome.exe",
+  "Microsoft/Edge/Application/msedge.exe",
+];
 const windowsFolders = ["ProgramFiles", "ProgramFiles(x86)", "LOCALAPPDATA"]; // the variables that name them
 
 export const chromiumAdvice = "Install Chromium, Chrome or Edge, or set CHROMIUM_PATH to its program file.";
