@@ -202,6 +202,35 @@ test("a banner is read to its end, and only what matters for longer waits behind
   expect([await lineAfter(0), await lineAfter(2500)]).toEqual(["FUEL IGNITED", ""]);
 });
 
+test("what companions say takes the line only where it is seen, and gives it back when the tracker appears", async () => {
+  const { page, lineAfter } = await watchLine();
+  const track = (isTracked: boolean) =>
+    page.evaluate((isTracked) => {
+      const { ui, run } = window.interfaceFixture;
+      ui.show("rescue-guide", isTracked);
+      ui.update(run, null, 0);
+    }, isTracked);
+  const talk = () =>
+    page.evaluate(() => {
+      const { ui } = window.interfaceFixture;
+      ui.toast("SIGNAL FRAGMENT");
+      ui.toast("ROOFTOP COVER", 1, "companion");
+      ui.toast("SHELTER", 0, "reward");
+    });
+  await track(true);
+  await talk();
+  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(4500)]).toEqual([
+    "SIGNAL FRAGMENT",
+    "SHELTER",
+    "",
+  ]);
+  await track(false);
+  await talk();
+  expect(await lineAfter(1000)).toBe("ROOFTOP COVER");
+  await track(true);
+  expect([await lineAfter(0), await lineAfter(4499), await lineAfter(1)]).toEqual(["SHELTER", "SHELTER", ""]);
+});
+
 test("milestone cards wait for a phone's banner, show one after the other, and end with their run", async () => {
   const page = await openHud();
   const cards = await page.evaluate(() => {

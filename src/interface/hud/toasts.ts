@@ -32,6 +32,8 @@ function setLine(ui: GameUi, id: "toast" | "wave-banner", text: string): void {
 }
 
 function forgetLine(ui: GameUi): void {
+  clearTimeout(ui.toastTimer);
+  clearTimeout(ui.bannerTimer);
   ui.bannerHolds = false;
   ui.activeReward = "";
   ui.toastPriority = ui.toastUntil = 0;
@@ -44,8 +46,6 @@ function takeLine(ui: GameUi): void {
     ui.rewards.splice(queueLength);
   }
   forgetLine(ui);
-  clearTimeout(ui.toastTimer);
-  clearTimeout(ui.bannerTimer);
   setLine(ui, "toast", "");
   setLine(ui, "wave-banner", "");
 }
@@ -73,7 +73,14 @@ function canWait(priority: number, kind?: ToastKind): boolean {
   return kind === "reward" || (priority > 0 && kind === undefined);
 }
 
+/** With simple controls, what companions say makes way for the tracker and the boss bar. */
+function isCrowdedOut(ui: GameUi, kind?: string): boolean {
+  const isCrowded = !ui.el("rescue-guide").hidden || !ui.el("boss-hud").hidden;
+  return kind === "companion" && ui.settings.controlMode === "simple" && isCrowded;
+}
+
 export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind): void {
+  if (isCrowdedOut(this, kind)) return;
   if (this.bannerHolds) {
     if (canWait(priority, kind)) queueToast(this, { message: text, priority, kind });
     return;
@@ -93,6 +100,11 @@ export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind
   setDataIfChanged(this.el("toast"), "kind", kind ?? "");
   setLine(this, "toast", text);
   startToastClock(this);
+}
+
+/** Frees the line when tracker or boss bar appear beside a companion's message. */
+export function clearCrowdedToast(ui: GameUi): void {
+  if (ui.toastUntil > 0 && isCrowdedOut(ui, ui.el("toast").dataset.kind)) releaseLine(ui, "toast");
 }
 
 /** A toast's time starts over when the loading overlay no longer covers it. */
