@@ -350,11 +350,12 @@ test("blow upon blow reddens the screen no more than three times a second", asyn
   expect(flashes).toBeLessThanOrEqual(3);
 });
 
-test("the story's last words are captioned over the victory", async () => {
+test("who speaks is captioned to his end, though the Warden arrives or the story ends in victory", async () => {
   const page = await openHud({ scene: "reunion" });
   const caption = await page.evaluate(() => {
     const { ui, run, profile } = window.interfaceFixture;
     ui.combatCaption("cure-confirmed", 1);
+    ui.wardenArrival();
     run.phase = "victory"; // while he speaks
     ui.showPhase(run, profile, true, true);
     const line = ui.el("caption-line");

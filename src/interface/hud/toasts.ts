@@ -126,11 +126,10 @@ export function banner(this: GameUi, text: string, milliseconds?: number, kind?:
   this.bannerTimer = window.setTimeout(() => releaseLine(this, "wave-banner"), duration);
 }
 
-/** The victory leaves the caption to the radio, which speaks on over the end of the story. */
+/** All but the radio's caption, which ends with its line: somebody may be speaking when the Warden arrives. */
 export function clearTransient(this: GameUi): void {
   takeLine(this);
   this.rewards.length = 0;
-  if (this.phase !== "victory") this.combatCaption(null);
   this.divineCue(null);
   this.wardenContact(null, 0, "paused");
   endFlash(this);
