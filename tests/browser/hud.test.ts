@@ -150,7 +150,7 @@ async function watchLine() {
   return { page, lineAfter };
 }
 
-test("rewards take turns on the toast line, and return after a warning or a banner; a toast outlasts the loading", async () => {
+test("rewards take turns on the toast line, and return after a warning or a banner; a toast outlasts what hides it", async () => {
   const { page, lineAfter } = await watchLine();
   await page.evaluate(() => {
     const { ui } = window.interfaceFixture;
@@ -174,7 +174,12 @@ test("rewards take turns on the toast line, and return after a warning or a bann
     ui.fieldPreparation(true);
   });
   await lineAfter(9000);
-  await page.evaluate(() => window.interfaceFixture.ui.fieldPreparation(false));
+  const endPreparation = () => page.evaluate(() => window.interfaceFixture.ui.fieldPreparation(false)); // in every frame
+  await page.evaluate(() => Object.assign(document.body.dataset, { alleyCloseup: "true" }));
+  await endPreparation();
+  await lineAfter(9000);
+  await page.evaluate(() => Object.assign(document.body.dataset, { alleyCloseup: "false" }));
+  await endPreparation();
   expect([await lineAfter(2499), await lineAfter(1)]).toEqual(["RESTORED", ""]);
 });
 

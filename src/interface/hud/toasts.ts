@@ -107,8 +107,9 @@ export function clearCrowdedToast(ui: GameUi): void {
   if (ui.toastUntil > 0 && isCrowdedOut(ui, ui.el("toast").dataset.kind)) releaseLine(ui, "toast");
 }
 
-/** A toast's time starts over when the loading overlay no longer covers it. */
-export function holdToast(ui: GameUi, covered: boolean): void {
+/** A toast's time starts over when neither the loading overlay nor a finisher's close-up hides it any more. */
+export function holdToast(ui: GameUi, loading: boolean): void {
+  const covered = loading || document.body.dataset.alleyCloseup === "true";
   if (covered && ui.toastUntil > 0) {
     clearTimeout(ui.toastTimer);
     ui.toastUntil = Infinity;
