@@ -236,7 +236,7 @@ test("what companions say takes the line only where it is seen, and gives it bac
   expect([await lineAfter(0), await lineAfter(4499), await lineAfter(1)]).toEqual(["SHELTER", "SHELTER", ""]);
 });
 
-test("milestone cards wait for a phone's banner, show one after the other, and end with their run", async () => {
+test("milestone cards wait for a phone's banner and Warden card, show one after the other, and end with their run", async () => {
   const page = await openHud();
   const cards = await page.evaluate(() => {
     const { ui, run } = window.interfaceFixture;
@@ -249,10 +249,14 @@ test("milestone cards wait for a phone's banner, show one after the other, and e
     ui.phoneFocus = true;
     ui.banner("WAVE 03");
     const behindBanner = cardAfter(1);
+    ui.wardenArrival();
+    ui.wardenContact({ x: 100, y: 100 }, 5, "playing");
+    const behindWarden = cardAfter(1);
     ui.phoneFocus = false;
-    return [behindBanner, cardAfter(44), cardAfter(4), cardAfter(1, { ...run })];
+    return [behindBanner, behindWarden, cardAfter(44), cardAfter(4), cardAfter(1, { ...run })];
   });
   expect(cards).toEqual([
+    "",
     "",
     "POWER UP | 4,000 ELIMINATED | +12% ATTACK POWER | NEXT POWER UP / 5,000",
     "POWER UP | 10,000 ELIMINATED | +10% FIRE RATE + FULL SHIELD | ALL DISTRICT MILESTONES EARNED",
