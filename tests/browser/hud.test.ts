@@ -181,6 +181,17 @@ test("rewards take turns on the toast line, and return after a warning or a bann
   await page.evaluate(() => Object.assign(document.body.dataset, { alleyCloseup: "false" }));
   await endPreparation();
   expect([await lineAfter(2499), await lineAfter(1)]).toEqual(["RESTORED", ""]);
+
+  await page.evaluate(() => {
+    const { ui, run, profile } = window.interfaceFixture;
+    document.body.dataset.alleyCloseup = "true";
+    run.phase = "paused"; // in the middle of it
+    ui.showPhase(run, profile, true, true);
+    ui.toast("GAME SAVED");
+  });
+  await endPreparation();
+  expect(await page.locator("#toast").isVisible()).toBe(true);
+  expect([await lineAfter(2499), await lineAfter(1)]).toEqual(["GAME SAVED", ""]);
 });
 
 test("a banner is read to its end, and only what matters for longer waits behind it; a gear's gives way", async () => {

@@ -1,5 +1,5 @@
 import type { ToastKind } from "../../core/services/ui";
-import { bodyPhase } from "../page-state";
+import { bodyPhase, isFinisherCloseup } from "../page-state";
 import type { GameUi } from "../ui";
 import { setDataIfChanged } from "../writers";
 import { endFlash } from "./cards";
@@ -109,7 +109,7 @@ export function clearCrowdedToast(ui: GameUi): void {
 
 /** A toast's time starts over when neither the loading overlay nor a finisher's close-up hides it any more. */
 export function holdToast(ui: GameUi, loading: boolean): void {
-  const covered = loading || document.body.dataset.alleyCloseup === "true";
+  const covered = loading || isFinisherCloseup();
   if (covered && ui.toastUntil > 0) {
     clearTimeout(ui.toastTimer);
     ui.toastUntil = Infinity;
