@@ -2,7 +2,6 @@ import {
   BoxGeometry,
   BufferAttribute,
   type BufferGeometry,
-  DoubleSide,
   Group,
   type Material,
   MathUtils,
@@ -16,7 +15,7 @@ import {
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { districts } from "../../core/tables";
 import { quarterTurn, type Triple } from "../../drawing/measures";
-import { mergeIndexed } from "../../drawing/shapes/merging";
+import { mergeIndexed, mergePartGeometries } from "../../drawing/shapes/merging";
 import { bevelBox, place } from "../../drawing/shapes/placing";
 import { fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { scannedMasonryMaterial } from "../../drawing/surfaces/surface-materials";
@@ -121,7 +120,7 @@ export function bakeInteriorLight(geometry: BufferGeometry): BufferGeometry {
   return geometry;
 }
 
-/** A framed board with a text, seen from both sides. */
+/** A framed board, to be read from both sides: the back of a single plane would mirror the text. */
 export function sign(text: string, width: number, height: number, color = "#d4e5d9"): Mesh {
   const map = labelTexture(1024, 256, (brush) => {
     fillRect(brush, "#1b2929", 0, 0, 1024, 256);
@@ -130,7 +129,8 @@ export function sign(text: string, width: number, height: number, color = "#d4e5
     brush.strokeRect(12, 12, 1000, 232);
     fillLabel(brush, text, "bold 72px Arial", color, 512, 130, 950);
   });
-  return new Mesh(new PlaneGeometry(width, height), new MeshBasicMaterial({ map, side: DoubleSide }));
+  const faces = [0, Math.PI].map((heading) => new PlaneGeometry(width, height).rotateY(heading));
+  return new Mesh(mergePartGeometries(faces), new MeshBasicMaterial({ map }));
 }
 
 const caseLabels: Record<InteriorItem["kind"], string> = {
