@@ -211,7 +211,7 @@ export function build(this: Stage, district: number, name: string): void {
   addLandmark(owned, district, materials.wood);
 
   place(owned, sign(name.toUpperCase(), 5, 0.9), [-4, 2.6, -11.58]); // before the pilasters
-  place(owned, sign("UPSTAIRS", 2.2, 0.55), [6.1, 2.3, 8.1]);
+  place(owned, sign("UPSTAIRS", 2.2, 0.55), [5.9, 2.3, 8.1]); // its text clear of the stairs' wall from behind
   place(owned, sign("ROOF ACCESS", 2.2, 0.55), [0, 6.7, -11.6]);
   place(owned, sign("EXIT", 2.2, 0.55), [-6, 2.4, 11.7], Math.PI);
 
