@@ -15,7 +15,7 @@ import {
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { districts } from "../../core/tables";
 import { quarterTurn, type Triple } from "../../drawing/measures";
-import { mergeIndexed, mergePartGeometries } from "../../drawing/shapes/merging";
+import { mergeIndexed, onBothFaces } from "../../drawing/shapes/merging";
 import { bevelBox, place } from "../../drawing/shapes/placing";
 import { fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { scannedMasonryMaterial } from "../../drawing/surfaces/surface-materials";
@@ -129,8 +129,7 @@ export function sign(text: string, width: number, height: number, color = "#d4e5
     brush.strokeRect(12, 12, 1000, 232);
     fillLabel(brush, text, "bold 72px Arial", color, 512, 130, 950);
   });
-  const faces = [0, Math.PI].map((heading) => new PlaneGeometry(width, height).rotateY(heading));
-  return new Mesh(mergePartGeometries(faces), new MeshBasicMaterial({ map }));
+  return new Mesh(onBothFaces(new PlaneGeometry(width, height)), new MeshBasicMaterial({ map }));
 }
 
 const caseLabels: Record<InteriorItem["kind"], string> = {
