@@ -36,10 +36,11 @@ describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
 
   const { root, trees, shore } = buildDistrict(district);
 
-  test("curbs lie under the marks on the ground, and the ground reaches past the rim, under water at a shore", () => {
-    expect(heightAt(root, 33, 10.6)).toBeLessThan(groundRing(0, 1, 4, 0, 1).position.y);
-    expect(heightAt(root, 1.1, 43.5)).toBeCloseTo(shore ? 0.1 : 0, 2);
-    for (const x of [-48, 1.1, 48]) expect(heightAt(root, x, 48)).toBeCloseTo(shore ? 0.035 : 0, 3);
+  test("curbs and boardwalk lie under the marks on the ground, which reaches past the rim, under water at a shore", () => {
+    const marks = groundRing(0, 1, 4, 0, 1).position.y;
+    expect(heightAt(root, 33, 10.6)).toBeLessThan(marks);
+    expect(heightAt(root, 1.1, 43.5)).toBeLessThan(marks);
+    for (const x of [-48, 1.1, 48]) expect(heightAt(root, x, 48)).toBeCloseTo(shore ? 0.01 : 0, 3);
     for (const x of sides) for (const z of sides) expect(heightAt(root, 100 * x, 52 * z)).toBeCloseTo(-0.035, 3);
   });
 

@@ -20,8 +20,8 @@ import { ReunionMoment } from "./reunion";
 import { StockroomRescueProps } from "./stockroom-rescue";
 import { SurvivorRescueProps } from "./survivor-rescue";
 
-const lake = 0.035; // m
-const boardwalk = { edge: 44.7, top: 0.1 } as const; // m
+const lake = 0.01; // m
+const boardwalk = { edge: 44.7, top: 0.018 } as const; // m
 
 function coastalAt(phase: CoastalMission["phase"], progress: number): CoastalMission {
   return { phase, beacon: { x: 0, z: 20 }, shore: { x: 2, z: 38 }, progress, blocked: "" };

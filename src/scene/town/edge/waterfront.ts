@@ -6,12 +6,12 @@ import { addSignOnPosts } from "../props/signs";
 import type { TownBuild } from "../town-build";
 
 const jettyPlaces = [-35, -15, 10, 32] as const;
-/** `top` is just above the crests; figures walk at height 0. */
+/** `top` is just above the water, and under all marks on the ground; figures walk at height 0. */
 const plankConfig = {
-  top: 0.1,
+  top: 0.018,
   width: 0.38,
   gap: 0.03,
-  thickness: 0.01,
+  thickness: 0.004,
   bleached: 0x8d806d,
   beams: 0x35332b,
 } as const;
