@@ -125,6 +125,9 @@ test("disposal frees a district's own resources once and spares the shared scans
 test.each([
   [1, "behind a tank", 31, -38, true],
   [1, "beside it", 31, -32, true],
+  [1, "where a roof's tower would fill the picture", -30.5, -34.5, true],
+  [2, "behind a scaffold", 15.5, -17.5, true],
+  [2, "behind a containment unit's lid", 10, -23.5, true],
   [1, "behind a board on posts", 13, -17, true],
   [1, "where that board is over him", 13, -14, false],
   [0, "behind a tree", 5, 36, true],
