@@ -78,6 +78,7 @@ export function createLakeWater(district: number, memory = false): LakeWater {
   mesh.rotation.x = -quarterTurn;
   mesh.position.set(0, level, z);
   mesh.receiveShadow = true;
+  mesh.renderOrder = -2; // before all else that is see-through: it would hide people's shadows and the hero's shield
   return {
     mesh,
     update(time, reducedMotion) {
