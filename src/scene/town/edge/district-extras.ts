@@ -12,9 +12,9 @@ export function addTanksAndGantry({ statics, material, theme, screens }: TownBui
     const drum = addCylinder(statics, material(0x809096, true), 2.8, 10, [x, 5, -30]);
     const lid = addCylinder(statics, material(0xb8b7a9, true), 2.9, 0.7, [x, 10.4, -30]);
     const pipe = addCylinder(statics, material(0x7f675b, true), 0.55, 14, [x + 4, 7, -32]);
-    screens.push(screenOf(drum), screenOf(lid), screenOf(pipe));
+    const post = addBox(statics, material(0x7d8989), [0.7, 7, 0.7], [10 * side, 3.5, -42]);
+    screens.push(...[drum, lid, pipe, post].map(screenOf));
     for (const y of stepsBelow(2.5, 11, 2.5)) addCylinder(statics, material(0x455a60, true), 2.85, 0.14, [x, y, -30]);
-    addBox(statics, material(0x7d8989), [0.7, 7, 0.7], [10 * side, 3.5, -42]);
   }
   addBox(statics, material(theme.accent), [21, 0.8, 0.8], [0, 7, -42]);
 }
@@ -32,7 +32,8 @@ export function addCheckpoint({ root, statics, material, theme, screens }: TownB
   const steel = material(0x264951, true);
   for (const { x, z, w, d } of containmentUnits) {
     const front = d / 2;
-    screens.push({ x, z, w, d, base: 0, height: 4 }, { x, z, w: 4, d: 4, base: 4, height: 4.3 }); // the lid is wider
+    // The lid is wider, and the air filter stands on it.
+    screens.push({ x, z, w, d, base: 0, height: 4 }, { x, z, w: 4, d: 4, base: 4, height: 4.75 });
     addBoxes(place(statics, new Group(), [x, 0, z]), [
       [material(0x899ea3), [w, 4, d], [0, 2, 0]],
       [material(0xd8dfd7), [4, 0.25, 4], [0, 4.15, 0]],
