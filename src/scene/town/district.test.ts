@@ -126,13 +126,13 @@ test.each([
   [1, "behind a tank", 31, -38, true],
   [1, "beside it", 31, -32, true],
   [1, "where a roof's tower would fill the picture", -30.5, -34.5, true],
-  [1, "where a roof's gantry stands right before the camera", 12, 5, true],
-  [1, "behind a post of the road's gantry", 9, -44, true],
-  [2, "behind a scaffold", 15, -18, true],
+  [1, "where only a post of the road's gantry is before him", 9, -44, false],
+  [2, "behind a scaffold", -18.5, 11.5, true],
   [2, "behind a containment unit's lid", 10, -24, true],
   [1, "behind a board on posts", 13, -17, true],
   [1, "where that board is over him", 13, -14, false],
   [0, "behind a tree", 5, 36, true],
+  [0, "where he is seen past the clock house's roof", -34, -40, false],
 ])(
   "in district %i the camera rises over what hides the hero, though it's no wall: %s",
   (district, _where, x, z, rises) => {

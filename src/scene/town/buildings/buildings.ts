@@ -13,7 +13,7 @@ import { facilitySignAtlas } from "./facility-signs";
 import { type Frontage, frontageOf, hasFacilities } from "./frontage";
 import { landmarkAtlas, landmarkBoard } from "./landmark-boards";
 import { buildLandmark } from "./landmarks";
-import { buildRoofLandmark, gantryFrame } from "./roof-landmarks";
+import { buildRoofLandmark, gantryBeam } from "./roof-landmarks";
 import {
   addBlock,
   addBlockWithBay,
@@ -98,7 +98,8 @@ function addRoofTop(town: TownBuild, building: Building, frontage?: Frontage): v
   } else if (slot === 0 && frontage?.kind === "facility") {
     const landmark = buildRoofLandmark(town.district, frontage.index, w, d, town.material);
     place(town.statics, landmark, [x, h + 0.17, z], streetHeading(building));
-    town.screens.push(...landmark.getObjectsByProperty("name", gantryFrame).map(screenOf));
+    const beam = landmark.getObjectByName(gantryBeam);
+    if (beam) town.screens.push(screenOf(beam));
   } else {
     addSolarPanels(town, building);
     addRoofPlant(town, building);

@@ -1,21 +1,13 @@
 import { ExtrudeGeometry, Group, type Material, Shape, TorusGeometry } from "three";
 import { districts } from "../../../core/tables";
 import { type Pair, sides, tipForward, tipSideways, upTo } from "../../../drawing/measures";
-import {
-  addBevelBox,
-  addBox,
-  addGeometry,
-  addLink,
-  addRing,
-  dishGeometry,
-  place,
-} from "../../../drawing/shapes/placing";
+import { addBox, addGeometry, addLink, addRing, dishGeometry, place } from "../../../drawing/shapes/placing";
 import type { MaterialFactory } from "../district-materials";
 import { accentMaterial, type FrontageKit, frontageKit } from "./frontage-kit";
 
 const gantrySlots = [0, 3];
-/** The name of its beam, posts and braces: they may stand right before the camera. */
-export const gantryFrame = "gantry-frame";
+/** Its name: it may hang right before the camera. */
+export const gantryBeam = "gantry-beam";
 // biome-ignore format: radius and height
 const dishProfile: readonly Pair[] = [[1.12, 0.54], [0.8, 0.26], [0.5, 0.1], [0.25, 0.025], [0, 0]];
 
@@ -68,12 +60,12 @@ function addVentStacks({ tube, steel, dark, panel, width, depth }: RoofDeck, slo
 function addGantry({ root, boxes, link, steel, width, depth }: RoofDeck, accent: Material): void {
   const z = 0.42 * depth;
   const hookX = 0.14 * width;
-  addBox(root, accent, [0.94 * width, 0.35, 0.32], [0, 3.7, z]).name = gantryFrame;
+  addBox(root, accent, [0.94 * width, 0.35, 0.32], [0, 3.7, z]).name = gantryBeam;
   boxes([steel, [0.85, 0.23, 0.48], [hookX, 3.41, z]]);
   for (const side of sides) {
     const x = 0.43 * width * side;
-    addBevelBox(root, steel, [0.22, 3.55, 0.22], [x, 1.775, z]).name = gantryFrame;
-    addLink(root, steel, [x, 2.5, z], [x - 1.1 * side, 3.55, z], 0.055).name = gantryFrame;
+    boxes([steel, [0.22, 3.55, 0.22], [x, 1.775, z]]);
+    link(steel, [x, 2.5, z], [x - 1.1 * side, 3.55, z], 0.055);
   }
   link(steel, [hookX, 3.3, z], [hookX, 2.33, z], 0.022);
   addGeometry(root, new TorusGeometry(0.17, 0.04, 6, 12, 1.5 * Math.PI), steel, [hookX, 2.17, z], tipSideways);

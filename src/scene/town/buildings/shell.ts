@@ -67,8 +67,7 @@ export function addBlockWithBay(town: TownBuild, building: Building): void {
 
 export function addScaffold({ statics, material, screens }: TownBuild, { x, y, z }: RoofPerch, sz: number): void {
   const rail = material(colors.rail, true);
-  const platform = addBox(statics, material(colors.fitting, true), [2.7, 0.18, 2.6], [x, y, z]);
-  screens.push({ ...screenOf(platform), height: y + 0.73 }); // with its rails
+  screens.push(screenOf(addBox(statics, material(colors.fitting, true), [2.7, 0.18, 2.6], [x, y, z])));
   for (const side of sides) {
     addBox(statics, material(0x526061, true), [0.12, 3.3, 0.12], [x + 1.2 * side, 1.65, z - 0.95 * sz]);
     for (const rise of [0.38, 0.7]) addBox(statics, rail, [0.07, 0.06, 2.5], [x + 1.25 * side, y + rise, z]);

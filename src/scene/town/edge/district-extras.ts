@@ -12,9 +12,9 @@ export function addTanksAndGantry({ statics, material, theme, screens }: TownBui
     const drum = addCylinder(statics, material(0x809096, true), 2.8, 10, [x, 5, -30]);
     const lid = addCylinder(statics, material(0xb8b7a9, true), 2.9, 0.7, [x, 10.4, -30]);
     const pipe = addCylinder(statics, material(0x7f675b, true), 0.55, 14, [x + 4, 7, -32]);
-    const post = addBox(statics, material(0x7d8989), [0.7, 7, 0.7], [10 * side, 3.5, -42]);
-    screens.push(...[drum, lid, pipe, post].map(screenOf));
+    screens.push(screenOf(drum), screenOf(lid), screenOf(pipe));
     for (const y of stepsBelow(2.5, 11, 2.5)) addCylinder(statics, material(0x455a60, true), 2.85, 0.14, [x, y, -30]);
+    addBox(statics, material(0x7d8989), [0.7, 7, 0.7], [10 * side, 3.5, -42]);
   }
   addBox(statics, material(theme.accent), [21, 0.8, 0.8], [0, 7, -42]);
 }
