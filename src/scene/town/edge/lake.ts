@@ -1,6 +1,7 @@
 import { Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
 import { districts } from "../../../core/tables";
 import { quarterTurn } from "../../../drawing/measures";
+import { drawOrder } from "../../../drawing/pools/instance-pool";
 import { patchShader, type StagePatch } from "../../../drawing/shaders/shader-patch";
 
 export interface LakeWater {
@@ -78,7 +79,7 @@ export function createLakeWater(district: number, memory = false): LakeWater {
   mesh.rotation.x = -quarterTurn;
   mesh.position.set(0, level, z);
   mesh.receiveShadow = true;
-  mesh.renderOrder = -2; // before all else that is see-through: it would hide people's shadows and the hero's shield
+  mesh.renderOrder = drawOrder.lake;
   return {
     mesh,
     update(time, reducedMotion) {
