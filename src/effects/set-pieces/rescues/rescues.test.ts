@@ -37,6 +37,8 @@ test("the boat comes in over the held shore, takes people aboard and sails for 9
   launch.update(3, mission, 0.1);
   expect(craft.position.z).toBe(50);
   expect(wake.position.z).toBeGreaterThan(50);
+  expect(wake.position.y).toBeGreaterThan(lake);
+  expect(wake.position.y).toBeLessThan(boardwalk.top);
   expect(new Box3().setFromObject(craft).min.y).toBeLessThan(lake - 0.1);
 
   Object.assign(mission, { phase: "evacuate", progress: 0 });
