@@ -47,7 +47,6 @@ import { CompanionModel } from "../models/companion/companion-model";
 import { TownWeather } from "./light/weather";
 
 const coastalTint = 0x80e1d4;
-const boardwalkLift = 0.05; // m; the ring on the shore reaches over the planks
 
 type Layer = { readonly root: Object3D } | { readonly mesh: Object3D };
 
@@ -103,7 +102,7 @@ export async function createLayers() {
     family: await inTurn(FamilyRescueProps),
     shop: await inTurn(StockroomRescueProps),
     research: new ResearchStation(),
-    coastalResearch: new ResearchStation(coastalTint, boardwalkLift),
+    coastalResearch: new ResearchStation(coastalTint),
     coastalPickup: await inTurn(LakeshoreRescueCraft),
     operation: new FieldOperationSite(),
     treatment: new TreatmentLab(),

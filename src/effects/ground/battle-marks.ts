@@ -24,7 +24,7 @@ export class BattleMarks {
     material: stainMaterial(),
     capacity: markConfig.capacity,
     tinted: true,
-    order: drawOrder.stains,
+    order: drawOrder.traces,
     buffers: { markOpacity: 1 },
   });
   readonly mesh = this.pool.mesh;

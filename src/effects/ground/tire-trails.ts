@@ -25,7 +25,7 @@ export class TireTrails {
     geometry: flatQuad(0.16, 0.65),
     material: markMaterial(0.3, 0x242829),
     capacity: trailConfig.capacity,
-    order: drawOrder.stains,
+    order: drawOrder.traces,
   });
   readonly mesh = this.pool.mesh;
   private readonly last = { inRoadCar: false, x: 0, z: 0, speed: 0 };

@@ -36,10 +36,11 @@ describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
 
   const { root, trees, shore } = buildDistrict(district);
 
-  test("curbs lie under the marks on the ground, and the ground reaches past the rim, under water at a shore", () => {
-    expect(heightAt(root, 33, 10.6)).toBeLessThan(groundRing(0, 1, 4, 0, 1).position.y);
-    expect(heightAt(root, 1.1, 43.5)).toBeCloseTo(shore ? 0.1 : 0, 2);
-    for (const x of [-48, 1.1, 48]) expect(heightAt(root, x, 48)).toBeCloseTo(shore ? 0.035 : 0, 3);
+  test("curbs and boardwalk lie under the marks on the ground, which reaches past the rim, under water at a shore", () => {
+    const marks = groundRing(0, 1, 4, 0, 1).position.y;
+    expect(heightAt(root, 33, 10.6)).toBeLessThan(marks);
+    expect(heightAt(root, 1.1, 43.5)).toBeLessThan(marks);
+    for (const x of [-48, 1.1, 48]) expect(heightAt(root, x, 48)).toBeCloseTo(shore ? 0.01 : 0, 3);
     for (const x of sides) for (const z of sides) expect(heightAt(root, 100 * x, 52 * z)).toBeCloseTo(-0.035, 3);
   });
 
@@ -124,9 +125,14 @@ test("disposal frees a district's own resources once and spares the shared scans
 test.each([
   [1, "behind a tank", 31, -38, true],
   [1, "beside it", 31, -32, true],
+  [1, "where a roof's tower would fill the picture", -30.5, -34.5, true],
+  [1, "where only a post of the road's gantry is before him", 9, -44, false],
+  [2, "behind a scaffold", -18.5, 11.5, true],
+  [2, "behind a containment unit's lid", 10, -24, true],
   [1, "behind a board on posts", 13, -17, true],
   [1, "where that board is over him", 13, -14, false],
   [0, "behind a tree", 5, 36, true],
+  [0, "where he is seen past the clock house's roof", -34, -40, false],
 ])(
   "in district %i the camera rises over what hides the hero, though it's no wall: %s",
   (district, _where, x, z, rises) => {

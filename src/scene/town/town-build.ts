@@ -21,7 +21,7 @@ const bounds = new Box3();
 /** The box round a piece that already stands in its place. */
 export function screenOf(piece: Object3D): CameraScreen {
   piece.updateWorldMatrix(true, false);
-  const { min, max } = bounds.setFromObject(piece);
+  const { min, max } = bounds.setFromObject(piece, true); // by its vertices: a turned piece has looser bounds
   return {
     x: (min.x + max.x) / 2,
     z: (min.z + max.z) / 2,

@@ -9,7 +9,7 @@ import { poseCharacterRig } from "../../../models/people/walk-pose";
 import { glowMaterial } from "../kit/links";
 import { createCivilian } from "../kit/people";
 import { SetPiece } from "../kit/set-piece";
-import { stationRing } from "../kit/signals";
+import { layAt, stationRing } from "../kit/signals";
 import { launchModel } from "./launch";
 
 const berth = { y: 0.08, z: 46, away: 8, bob: 0.025, bobRate: 1.9 } as const; // m, rad/s
@@ -25,8 +25,7 @@ const passengerScale = 0.76;
 const wave = { arm: -1.7, aside: 0.15, rate: 3.8 } as const; // rad, rad/s
 const reach = { arm: -0.9, forearm: -0.5 } as const; // rad
 const blink = { period: 0.9, lit: 0.65 } as const; // s
-const boardingHeight = 0.115; // m; over the boardwalk's planks
-const wakeConfig = { y: 0.075, astern: 2.2, width: 1.6, length: 2.8 } as const; // m
+const wakeConfig = { y: 0.014, astern: 2.2, width: 1.6, length: 2.8 } as const; // m; on the water, under the planks
 
 function buildPerson(place: Triple, scale: number): CharacterRig {
   const rig = createCivilian("");
@@ -53,7 +52,7 @@ export class LakeshoreRescueCraft extends SetPiece {
     [coastalConfig.boardingRadius - 0.16, coastalConfig.boardingRadius],
     0x96ebd9,
     0.55,
-    boardingHeight,
+    0.065,
   );
   readonly wake = groundRing(0.72, 1, 32, 0xc4ddd6, 0.28);
   private lastPhase: CoastalMission["phase"] | undefined;
@@ -95,7 +94,7 @@ export class LakeshoreRescueCraft extends SetPiece {
       root.visible = index < aboard;
     });
     this.boardingRing.visible = phase === "evacuate" && !this.cinematic;
-    this.boardingRing.position.set(shore.x, boardingHeight, shore.z);
+    layAt(this.boardingRing, shore);
     this.lamp.visible = reduced || this.time % blink.period < blink.lit;
   }
 

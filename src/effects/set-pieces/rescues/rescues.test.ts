@@ -20,8 +20,8 @@ import { ReunionMoment } from "./reunion";
 import { StockroomRescueProps } from "./stockroom-rescue";
 import { SurvivorRescueProps } from "./survivor-rescue";
 
-const lake = 0.035; // m
-const boardwalk = { edge: 44.7, top: 0.1 } as const; // m
+const lake = 0.01; // m
+const boardwalk = { edge: 44.7, top: 0.018 } as const; // m
 
 function coastalAt(phase: CoastalMission["phase"], progress: number): CoastalMission {
   return { phase, beacon: { x: 0, z: 20 }, shore: { x: 2, z: 38 }, progress, blocked: "" };
@@ -37,6 +37,8 @@ test("the boat comes in over the held shore, takes people aboard and sails for 9
   launch.update(3, mission, 0.1);
   expect(craft.position.z).toBe(50);
   expect(wake.position.z).toBeGreaterThan(50);
+  expect(wake.position.y).toBeGreaterThan(lake);
+  expect(wake.position.y).toBeLessThan(boardwalk.top);
   expect(new Box3().setFromObject(craft).min.y).toBeLessThan(lake - 0.1);
 
   Object.assign(mission, { phase: "evacuate", progress: 0 });

@@ -92,18 +92,13 @@ export class ResearchStation extends SetPiece {
   readonly progress = stationRing([2.12, 2.24], defaultTint, 0.85, 0.075, arcSegments);
   readonly beacon: Beacon;
 
-  /** `lift` raises the ground's marks, in metres. */
-  constructor(
-    readonly tint = defaultTint,
-    lift = 0,
-  ) {
+  constructor(readonly tint = defaultTint) {
     super("warden-research");
     const glow = glowingPanel(tint);
     this.case = buildCase(glow);
     this.terminal = buildTerminal(glow);
     this.beacon = new Beacon(0.19, tint, { height: 2.65, bob: 0.12 });
     this.progress.material.color.setHex(tint);
-    for (const mark of [this.ring, this.progress]) mark.position.y += lift;
     this.root.add(this.case, this.terminal, this.ring, this.progress, this.beacon.mesh);
   }
 

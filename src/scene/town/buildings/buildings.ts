@@ -77,10 +77,10 @@ function addFrontage(
   }
 }
 
-function addLandmark({ statics, district, material }: TownBuild, { x, z, w, h }: Building): void {
+function addLandmark({ statics, district, material, screens }: TownBuild, { x, z, w, h }: Building): void {
   const atlas = landmarkAtlas(district);
   const wallX = x + w / 2 + clearOfSills;
-  place(statics, buildLandmark(district, material, atlas), [x, h + 0.27, z]);
+  screens.push(screenOf(place(statics, buildLandmark(district, material, atlas), [x, h + 0.27, z])));
   addBox(
     statics,
     material(0x35464a),

@@ -35,7 +35,7 @@ function addNameAndFraming(front: FacilityFront): void {
   const { root, boxes, rim, steel, dark, signs, slot, width, top, nameY } = front;
   addGeometry(root, atlasRowPlane(width - 0.5, 0.72, slot), signs, [0, nameY, 0.28]).name = "facility-name";
   boxes(
-    [dark, [width, top, 0.13], [0, top / 2, 0.065]],
+    [dark, [width - 0.04, top, 0.13], [0, top / 2, 0.065]], // within the rim: flush sides would flicker
     [steel, [width - 0.32, 0.83, 0.17], [0, nameY, 0.16]],
     [rim, [width + 0.16, 0.19, 0.32], [0, top, 0.16]],
   );

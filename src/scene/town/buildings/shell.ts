@@ -4,7 +4,7 @@ import type { Building, RoofPerch } from "../../../core/street/district-layout";
 import { quarterTurn, sides, stepsBelow, upTo } from "../../../drawing/measures";
 import { addBox, addBoxes, addCylinder, addShape, place } from "../../../drawing/shapes/placing";
 import { darkGlass, litGlass } from "../district-materials";
-import type { TownBuild } from "../town-build";
+import { screenOf, type TownBuild } from "../town-build";
 
 const envelopeBevel = 0.006;
 const bayConfig = { height: 3, depth: 2.2, pier: 0.36 } as const;
@@ -65,9 +65,9 @@ export function addBlockWithBay(town: TownBuild, building: Building): void {
   }
 }
 
-export function addScaffold({ statics, material }: TownBuild, { x, y, z }: RoofPerch, sz: number): void {
+export function addScaffold({ statics, material, screens }: TownBuild, { x, y, z }: RoofPerch, sz: number): void {
   const rail = material(colors.rail, true);
-  addBox(statics, material(colors.fitting, true), [2.7, 0.18, 2.6], [x, y, z]);
+  screens.push(screenOf(addBox(statics, material(colors.fitting, true), [2.7, 0.18, 2.6], [x, y, z])));
   for (const side of sides) {
     addBox(statics, material(0x526061, true), [0.12, 3.3, 0.12], [x + 1.2 * side, 1.65, z - 0.95 * sz]);
     for (const rise of [0.38, 0.7]) addBox(statics, rail, [0.07, 0.06, 2.5], [x + 1.25 * side, y + rise, z]);

@@ -32,7 +32,8 @@ export function addCheckpoint({ root, statics, material, theme, screens }: TownB
   const steel = material(0x264951, true);
   for (const { x, z, w, d } of containmentUnits) {
     const front = d / 2;
-    screens.push({ x, z, w, d, base: 0, height: 4.3 });
+    // The lid is wider, and the air filter stands on it.
+    screens.push({ x, z, w, d, base: 0, height: 4 }, { x, z, w: 4, d: 4, base: 4, height: 4.75 });
     addBoxes(place(statics, new Group(), [x, 0, z]), [
       [material(0x899ea3), [w, 4, d], [0, 2, 0]],
       [material(0xd8dfd7), [4, 0.25, 4], [0, 4.15, 0]],

@@ -1,6 +1,7 @@
 import { Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
 import { districts } from "../../../core/tables";
 import { quarterTurn } from "../../../drawing/measures";
+import { drawOrder } from "../../../drawing/pools/instance-pool";
 import { patchShader, type StagePatch } from "../../../drawing/shaders/shader-patch";
 
 export interface LakeWater {
@@ -9,15 +10,18 @@ export interface LakeWater {
 }
 
 /** The water covers the ground's southern edge: whoever leaves the boardwalk wades. Metres. */
-const lakeConfig = { length: 110, width: 13, level: 0.035, lowest: 0.012, z: 49, segments: [64, 12] } as const;
+const lakeConfig = { length: 110, width: 13, z: 49, segments: [64, 12] } as const;
 
 /** Where the foam is whole and where it ends, as shares of the width: it laps at the boardwalk's outer edge. */
 const foamConfig = { whole: 0.83, gone: 0.73 } as const;
 
+/** In the street only the light shows the waves: any higher, the water would cover the warnings on the ground. */
+const shallows = { level: 0.01, waveHeight: 0 } as const;
+
 const waters = {
-  harbor: { color: 0x417d88, roughness: 0.3, opacity: 0.93, foam: 0.4 },
-  refuge: { color: 0x577c75, roughness: 0.3, opacity: 0.93, foam: 0.4 },
-  memory: { color: 0x285b62, roughness: 0.22, opacity: 0.98, foam: 0.025 },
+  harbor: { color: 0x417d88, roughness: 0.3, opacity: 0.93, foam: 0.4, ...shallows },
+  refuge: { color: 0x577c75, roughness: 0.3, opacity: 0.93, foam: 0.4, ...shallows },
+  memory: { color: 0x285b62, roughness: 0.22, opacity: 0.98, foam: 0.025, level: 0.035, waveHeight: 1 },
 } as const;
 
 const shared = /* glsl */ `
@@ -27,14 +31,14 @@ const shared = /* glsl */ `
 `;
 
 const waves: StagePatch = {
-  head: shared,
+  head: `${shared} uniform float waveHeight;`,
   beginnormal_vertex: /* glsl */ `
     float swell = 0.62 * position.x + 0.85 * lakeTime;
     float chop = 1.7 * position.y + 0.18 * position.x - 1.1 * lakeTime;
     objectNormal = normalize(vec3(-(0.025 * cos(swell) + 0.0032 * cos(chop)), -0.0306 * cos(chop), 1.0));
   `,
   begin_vertex: /* glsl */ `
-    transformed.z = max(0.04 * sin(swell) + 0.018 * sin(chop), ${lakeConfig.lowest - lakeConfig.level}); // or the ground would show
+    transformed.z = waveHeight * max(0.04 * sin(swell) + 0.018 * sin(chop), -0.023); // or the ground would show
     vLakeUv = position.xy / vec2(${lakeConfig.length}, ${lakeConfig.width}) + 0.5;
     vLakePosition = (modelMatrix * vec4(transformed, 1.0)).xyz;
   `,
@@ -60,13 +64,13 @@ const glitter: StagePatch = {
 
 /** The lake along the town's edge; `memory` is the darker, calmer water of the coastal film. */
 export function createLakeWater(district: number, memory = false): LakeWater {
-  const { length, width, level, z, segments } = lakeConfig;
+  const { length, width, z, segments } = lakeConfig;
   const daytime = district === districts.portDover ? waters.harbor : waters.refuge;
-  const { foam, ...finish } = memory ? waters.memory : daytime;
+  const { foam, level, waveHeight, ...finish } = memory ? waters.memory : daytime;
   const lakeTime = { value: 0 };
   const material = patchShader(new MeshStandardMaterial({ ...finish, metalness: 0.12, transparent: true }), {
     key: `lakeshore-water-v1-${district}${memory ? "-film" : ""}`,
-    uniforms: { lakeTime, foamWeight: { value: foam } },
+    uniforms: { lakeTime, foamWeight: { value: foam }, waveHeight: { value: waveHeight } },
     vertex: waves,
     fragment: memory ? { ...ripples, ...glitter } : ripples,
   });
@@ -75,6 +79,7 @@ export function createLakeWater(district: number, memory = false): LakeWater {
   mesh.rotation.x = -quarterTurn;
   mesh.position.set(0, level, z);
   mesh.receiveShadow = true;
+  mesh.renderOrder = drawOrder.lake;
   return {
     mesh,
     update(time, reducedMotion) {

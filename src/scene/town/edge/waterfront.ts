@@ -6,12 +6,12 @@ import { addSignOnPosts } from "../props/signs";
 import type { TownBuild } from "../town-build";
 
 const jettyPlaces = [-35, -15, 10, 32] as const;
-/** `top` is just above the crests; figures walk at height 0. */
+/** `top` is just above the water, and under all marks on the ground; figures walk at height 0. */
 const plankConfig = {
-  top: 0.1,
+  top: 0.018,
   width: 0.38,
   gap: 0.03,
-  thickness: 0.01,
+  thickness: 0.004,
   bleached: 0x8d806d,
   beams: 0x35332b,
 } as const;
@@ -63,7 +63,7 @@ function addBoardwalk(town: TownBuild, deckColor: number, text: string): void {
 }
 
 function addBoat({ statics, material }: TownBuild, x: number): void {
-  const boat = place(statics, new Group(), [x, -0.025, 52.7], 0.14);
+  const boat = place(statics, new Group(), [x, -0.05, 52.7], 0.14);
   const white = material(0xd0d2c2);
   addShape(boat, hull, material(0x425d60), [2.6, 0.42, 4.8], [0, 0.25, 0]);
   addShape(boat, hull, white, [2.72, 0.1, 4.95], [0, 0.5, 0]);
