@@ -12,6 +12,7 @@ import { instancePool, uploadInstanceRange } from "../shapes/meshes";
 
 /** See-through effects write no depth, so the later covers the earlier: no smoke hides a mark of danger. */
 export const drawOrder = {
+  details: -4, // the street's own cracks and grates, which soot covers
   traces: -3, // scorches and tyre marks, which the lake covers
   lake: -2, // before people's shadows and the hero's shield, which it would hide
   stains: 1,

@@ -2,6 +2,7 @@ import { Mesh, MeshStandardMaterial, type Texture } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { seededRandom } from "../../../core/random";
 import { type Pair, quarterTurn, sides, stepsBelow, upTo } from "../../../drawing/measures";
+import { drawOrder } from "../../../drawing/pools/instance-pool";
 import {
   atlasCellPlane,
   fillPolygon,
@@ -144,6 +145,7 @@ export function buildStreetDecals(atlas: Texture, sites: readonly DecalSite[]): 
   });
   const decals = new Mesh(mergeGeometries(planes), material);
   decals.name = "street-surface-details";
+  decals.renderOrder = drawOrder.details;
   decals.receiveShadow = true;
   decals.userData.skipAmbientOcclusion = true;
   return decals;
