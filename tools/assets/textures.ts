@@ -12,7 +12,7 @@ import { wornSteel } from "./textures/steel";
 import { renderSurface } from "./textures/surface";
 
 const folder = "public/textures";
-const jpegConfig = { byteLimit: 300_000, bestQuality: 90, worstQuality: 50 } as const;
+const jpegConfig = { byteLimit: 300_000, bestQuality: 90, roughnessQuality: 74, worstQuality: 50 } as const;
 // The shader leaves out a rim of each quadrant: `rim` texels of the tile's own repeat fill it, so what it reads tiles.
 const atlasConfig = { byteLimit: 1_500_000, quadrant: 512, rim: 6 } as const;
 const previewConfig = { byteLimit: 300_000, tile: 256 } as const; // the ground of the encounter preview
@@ -29,13 +29,13 @@ async function save(name: string, bytes: Buffer, byteLimit: number): Promise<voi
 }
 
 /** The best JPEG within the limit. Colour keeps its full resolution: a normal map's x and y live in it. */
-async function encodeJpeg(texels: Uint8ClampedArray, quality: number = jpegConfig.bestQuality): Promise<Buffer> {
+async function encodeJpeg(texels: Uint8ClampedArray, quality: number): Promise<Buffer> {
   const bytes = await imageOf(texels).jpeg({ quality, mozjpeg: true, chromaSubsampling: "4:4:4" }).toBuffer();
   const isLast = bytes.length < jpegConfig.byteLimit || quality <= jpegConfig.worstQuality;
   return isLast ? bytes : encodeJpeg(texels, quality - 2);
 }
 
-/** Joins four tiles in reading order. */
+/** Joins four tiles in reading order. Each colour may be off by 2 of 255, which saves two fifths of the bytes. */
 async function encodeAtlas(tiles: Uint8ClampedArray[]): Promise<Buffer> {
   const { quadrant, rim } = atlasConfig;
   const quadrants = tiles.map(async (tile) => {
@@ -46,7 +46,7 @@ async function encodeAtlas(tiles: Uint8ClampedArray[]): Promise<Buffer> {
       .toBuffer();
   });
   return sharp(await Promise.all(quadrants), { join: { across: 2 } })
-    .webp({ lossless: true })
+    .webp({ nearLossless: true, quality: 60 })
     .toBuffer();
 }
 
@@ -59,8 +59,10 @@ const plaster = renderSurface(flakingPlaster(seededRandom(53)));
 
 const scanSets = { broken_brick_wall: brick, concrete_layers_02: concrete, worn_asphalt: asphalt };
 for (const [set, maps] of Object.entries(scanSets))
-  for (const [kind, texels] of Object.entries(maps))
-    await save(`scans/${set}_${kind}_1k.jpg`, await encodeJpeg(texels), jpegConfig.byteLimit);
+  for (const [kind, texels] of Object.entries(maps)) {
+    const quality = kind === "rough" ? jpegConfig.roughnessQuality : jpegConfig.bestQuality;
+    await save(`scans/${set}_${kind}_1k.jpg`, await encodeJpeg(texels, quality), jpegConfig.byteLimit);
+  }
 
 const atlas = await encodeAtlas([wornConcrete.diff, brick.diff, steel.diff, plaster.diff]);
 await save("urban-material-atlas-v1-lossless.webp", atlas, atlasConfig.byteLimit);

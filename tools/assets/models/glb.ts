@@ -1,11 +1,12 @@
 import { mkdir, writeFile } from "node:fs/promises";
-import { Logger, NodeIO, VertexLayout } from "@gltf-transform/core";
+import { Logger, VertexLayout } from "@gltf-transform/core";
 import { ALL_EXTENSIONS, EXTMeshoptCompression } from "@gltf-transform/extensions";
 import { reorder, weld } from "@gltf-transform/functions";
 import { MeshoptEncoder } from "meshoptimizer";
 import type { Object3D } from "three";
 import { GLTFExporter } from "three/addons/exporters/GLTFExporter.js";
 import { compressedEnding, modelFolder, writeManifest } from "./manifest";
+import { roundVertices, StepwiseIO } from "./stepwise";
 
 /** As much of the page's `FileReader` as the exporter needs. */
 class BlobReader {
@@ -34,18 +35,18 @@ function lastingExtras({ fieldFinish }: Record<string, unknown>): Record<string,
   return typeof fieldFinish === "string" ? { fieldFinish } : {};
 }
 
-/** Both files of an untextured model with its clips. Never quantised: the game's shaders read positions as metres. */
+/** Both files of an untextured model with its clips, all in floats: the game's shaders read positions as metres. */
 export async function encodeModel(model: Object3D): Promise<{ plain: Uint8Array; compressed: Uint8Array }> {
   await MeshoptEncoder.ready;
-  const io = new NodeIO()
+  const io = new StepwiseIO()
     .setLogger(new Logger(Logger.Verbosity.WARN))
     .setVertexLayout(VertexLayout.SEPARATE) // the game reads each attribute's array as a whole
-    .registerExtensions(ALL_EXTENSIONS)
-    .registerDependencies({ "meshopt.encoder": MeshoptEncoder });
+    .registerExtensions(ALL_EXTENSIONS);
   const document = await io.readBinary(await exportBinary(model));
   for (const material of document.getRoot().listMaterials()) material.setExtras(lastingExtras(material.getExtras()));
   await document.transform(weld(), reorder({ encoder: MeshoptEncoder }));
   const plain = await io.writeBinary(document);
+  roundVertices(document);
   document.createExtension(EXTMeshoptCompression).setRequired(true);
   return { plain, compressed: await io.writeBinary(document) };
 }
