@@ -39,7 +39,8 @@ export async function bootGame(): Promise<WrackfenGame> {
   void loadLook();
   try {
     await nextFrame();
-    const { openGame } = await loadCode(() => import("./open-game"));
+    // Side by side: the browser would ask for the library only once the game's own code has come.
+    const [{ openGame }] = await loadCode(() => Promise.all([import("./open-game"), import("three")]));
     game = await openGame(storage, settings, audio);
     audio.update();
     game.ui.soundIcon();
