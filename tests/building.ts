@@ -53,6 +53,7 @@ export async function openBuilding(options: BuildingOptions = {}): Promise<Build
     audio: quietAudio(),
     graphics: quietGraphics(settings, page),
     save: () => true,
+    persistent: true,
     saveSettings() {},
     say() {},
     impact() {},

@@ -1,7 +1,10 @@
 import { expect, test, vi } from "vitest";
 import { openBuilding, playBuilding, standInside } from "../../tests/building";
 import { playIndoors } from "../../tests/indoor-bot";
+import { quietScreen } from "../app/quiet/page";
+import { quiet } from "../app/quiet/quiet";
 import { brokenRule } from "../core/saves/valid-run";
+import type { InteriorHudService } from "../core/services/breach-view";
 import { interiorStatus } from "./objective";
 import { distance3, interiorExit, upstairsObjective } from "./plan";
 
@@ -52,6 +55,14 @@ test("a pause saves once, drops what is held, and only then lets the hero equip"
   view.action("pause");
   view.tick(0.2);
   expect(interior.clock).toBeCloseTo(3 / 60);
+});
+
+test("inside, too, a save that won't outlive the page is not called a success", async () => {
+  const report = vi.fn();
+  const screen = () => ({ ...quietScreen(), hud: quiet<InteriorHudService>({ report }) });
+  const { view } = await openBuilding({ host: { persistent: false }, screen });
+  view.action("save");
+  expect(report).toHaveBeenCalledExactlyOnceWith("COULD NOT SAVE / TRY AGAIN");
 });
 
 test("at 144 Hz the hero's eye goes on and turns evenly, but follows the mouse at once", async () => {

@@ -267,10 +267,10 @@ export class BreachView implements BreachViewService {
 
 type Order = (view: BreachView, interior: InteriorState) => void;
 
-function save(view: BreachView): boolean {
-  const saved = view.host.save();
-  view.screen.hud.report(saved ? "CHECKPOINT SAVED" : "COULD NOT SAVE / TRY AGAIN");
-  return saved;
+function save({ host, screen }: BreachView): boolean {
+  const saved = host.save();
+  screen.hud.report(saved && host.persistent ? "CHECKPOINT SAVED" : "COULD NOT SAVE / TRY AGAIN");
+  return saved; // with a storage that forgets, too, the run goes on from the start screen
 }
 
 /** Leaves with the reward; false while the building can't be completed. */

@@ -1,5 +1,5 @@
 import type { WrackfenGame } from "../core/game";
-import { type Point, planarDistance } from "../core/geometry";
+import type { Point } from "../core/geometry";
 import type { RunState } from "../core/run-state";
 import { isPointWithin } from "../core/saves/fields";
 import type { AccessGrid } from "../core/street/access-grid";
@@ -9,10 +9,9 @@ import { districts } from "../core/tables";
 import type { ObjectiveCard } from "../missions/framework";
 import { canFollowCards, cardTo, isScanDue } from "../missions/kit/work";
 import { announceResearch } from "../missions/warden/research";
-import { type BreachRecord, buildingTargets, createBreach } from "./record";
+import { type BreachRecord, buildingTargets, canEnterBuilding, createBreach } from "./record";
 
 const doorConfig = {
-  reach: 3, // m
   standOff: 0.9, // m in front of the wall
   extent: 39, // m from the street's centre
   wider: 10, // m, of a building that has a door
@@ -55,12 +54,6 @@ export function findBreachDoor(run: RunState, obstacles: readonly Obstacle[], ac
       (front) =>
         isPointWithin(front, extent) && access.contains(front.x, front.z) && access.route(run.player, front) !== null,
     );
-}
-
-export function canEnterBuilding(run: RunState): boolean {
-  const { breach, player } = run;
-  if (breach?.phase !== "available" || run.phase !== "playing" || run.divinePending) return false;
-  return player.hp > 0 && !player.vehicle && planarDistance(player, breach.door) < doorConfig.reach;
 }
 
 export function buildingName({ district, door }: BreachRecord): string {

@@ -40,6 +40,9 @@ function hostFor(game: WrackfenGame, isInside: () => boolean): BreachHost {
     graphics,
     page,
     save: () => game.saveCheckpoint(),
+    get persistent() {
+      return game.saves.persistent;
+    },
     saveSettings: () => saveSettings(game),
     say: (line) => void audio.radioCall(line, 0, isInside),
     impact: () => void haptics.pulse("blast"),

@@ -255,11 +255,16 @@ function stowReserve(run: RunState): void {
   if (secondaryWeapon && secondaryAmmo > 0) rack[secondaryWeapon] ??= secondaryAmmo;
 }
 
+export function canEnterBuilding(run: RunState): boolean {
+  const { breach, player } = run;
+  if (breach?.phase !== "available" || run.phase !== "playing" || run.divinePending) return false;
+  return player.hp > 0 && !player.vehicle && planarDistance(player, breach.door) < entryConfig.reach;
+}
+
 /** Takes the hero from the street into the building; false, and nothing changed, when he can't go in. */
 export function enterBreach(run: RunState): boolean {
   const { breach, player } = run;
-  if (!breach || breach.phase === "complete" || run.phase !== "playing" || run.divinePending) return false;
-  if (player.vehicle || player.hp <= 0 || planarDistance(player, breach.door) > entryConfig.reach) return false;
+  if (!breach || !canEnterBuilding(run)) return false;
   layDownTransitioner(run);
   player.previousWeapon = player.weapon;
   if (!breach.interior) {

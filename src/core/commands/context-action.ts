@@ -1,5 +1,6 @@
 import { transitionerConfig } from "../../combat/weapons/transitioner";
-import { buildingName, canEnterBuilding } from "../../interior/entrance";
+import { buildingName } from "../../interior/entrance";
+import { canEnterBuilding } from "../../interior/record";
 import type { WrackfenGame } from "../game";
 import type { RunState } from "../run-state";
 import { pickupDisplay } from "../tables";

@@ -1,4 +1,4 @@
-import { canEnterBuilding } from "../../interior/entrance";
+import { canEnterBuilding } from "../../interior/record";
 import type { WrackfenGame } from "../game";
 import type { InteriorAction } from "../services/breach-view";
 import type { ActionName } from "./actions";

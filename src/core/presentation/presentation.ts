@@ -1,6 +1,6 @@
 import { wardenGestureTarget } from "../../combat/enemies/entourage";
 import type { DivineTimeline } from "../../combat/vehicles/divine-rescue";
-import { canEnterBuilding } from "../../interior/entrance";
+import { canEnterBuilding } from "../../interior/record";
 import { coastalUnlockWave } from "../../missions/field/coastal";
 import { awaitsBuilding } from "../../missions/kit/work";
 import { isCompanionRepairing } from "../../missions/rescues/rescue-task";

@@ -19,6 +19,8 @@ export interface BreachHost {
   readonly page: Page;
   /** True when the checkpoint was stored. */
   save(): boolean;
+  /** False when what is stored is gone with the page. */
+  readonly persistent: boolean;
   saveSettings(): void;
   say(line: RadioLineId): void;
   impact(): void;

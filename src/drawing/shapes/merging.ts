@@ -18,6 +18,11 @@ export function plainCopy(geometry: BufferGeometry): BufferGeometry {
   return new BufferGeometry().copy(geometry);
 }
 
+/** The shape, and its twin half a turn about the vertical away: a text reads the right way round on both. */
+export function onBothFaces(shape: BufferGeometry): BufferGeometry {
+  return mergeGeometries([shape, plainCopy(shape).rotateY(Math.PI)]);
+}
+
 /** A copy that has no index, whether or not its source has one. */
 export function unindexedCopy(geometry: BufferGeometry): BufferGeometry {
   return geometry.index ? geometry.toNonIndexed() : plainCopy(geometry);

@@ -1,14 +1,4 @@
-import {
-  BoxGeometry,
-  type BufferGeometry,
-  CylinderGeometry,
-  Group,
-  Mesh,
-  MeshBasicMaterial,
-  PlaneGeometry,
-  Vector3,
-} from "three";
-import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
+import { BoxGeometry, CylinderGeometry, Group, Mesh, MeshBasicMaterial, PlaneGeometry, Vector3 } from "three";
 import type { CompanionRecord } from "../../combat/companion/companion";
 import {
   type ServiceAlleyLayout,
@@ -18,6 +8,7 @@ import {
 } from "../../combat/hazards/service-alley";
 import { clampNumber } from "../../core/geometry";
 import { quarterTurn, sides, upTo } from "../../drawing/measures";
+import { onBothFaces } from "../../drawing/shapes/merging";
 import { type ColoredBox, layBetween, mergeBoxes } from "../../drawing/shapes/solids";
 import { type Brush, fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
@@ -91,11 +82,6 @@ function paintSigns(brush: Brush): void {
   });
 }
 
-/** The shape before the gate, and a twin behind it. */
-function onBothFaces(shape: BufferGeometry, { y, out }: { y: number; out: number }): BufferGeometry {
-  return mergeGeometries([0, Math.PI].map((turn) => shape.clone().translate(0, y, out).rotateY(turn)));
-}
-
 function isSameAlley(one: ServiceAlleyLayout, other: ServiceAlleyLayout): boolean {
   const sameBacks = one.backs[0] === other.backs[0] && one.backs[1] === other.backs[1];
   return sameBacks && one.x === other.x && one.z === other.z && one.width === other.width;
@@ -109,11 +95,11 @@ export class ServiceAlleyGate {
   readonly leaf = new Mesh(mergeBoxes(leafBoxes), this.steel);
   readonly signTexture = labelTexture(signSheet.width, signRows.length * signSheet.row, paintSigns);
   private readonly signs = new Mesh(
-    onBothFaces(new PlaneGeometry(signConfig.width, signConfig.height), signConfig),
+    onBothFaces(new PlaneGeometry(signConfig.width, signConfig.height).translate(0, signConfig.y, signConfig.out)),
     new MeshBasicMaterial({ map: this.signTexture }),
   );
   readonly meter = new Mesh(
-    onBothFaces(new BoxGeometry(1, 0.055, 0.022), meterConfig),
+    onBothFaces(new BoxGeometry(1, 0.055, 0.022).translate(0, meterConfig.y, meterConfig.out)),
     new MeshBasicMaterial({ color: meterConfig.color }),
   );
   readonly link = new Mesh(

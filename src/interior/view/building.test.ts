@@ -8,7 +8,7 @@ import { WallCaster } from "../rays";
 import { createInterior } from "../record";
 import { interiorSolids } from "../solids";
 import { BrothersTeam } from "./brothers";
-import { bakeInteriorLight, build } from "./building";
+import { bakeInteriorLight, build, sign } from "./building";
 
 stubCanvas();
 
@@ -49,6 +49,12 @@ test.each([
   const [x, y, z] = from;
   const walls = new WallCaster(interiorSolids(district));
   expect(walls.hit({ x, y, z }, { x: aim[0], y: aim[1], z: aim[2] }, 18)).toBeCloseTo(far, 2);
+});
+
+test.each([1, -1])("a sign's text begins at the left of whoever stands on side %i of it", (side) => {
+  const caster = new Raycaster(new Vector3(-0.9 * side, 0, side), new Vector3(0, 0, -side));
+  const [seen] = caster.intersectObject(sign("EXIT", 2, 0.5));
+  expect(seen.uv?.x).toBeCloseTo(0.05);
 });
 
 test("the same light lies on both floors", () => {

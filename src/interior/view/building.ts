@@ -2,7 +2,6 @@ import {
   BoxGeometry,
   BufferAttribute,
   type BufferGeometry,
-  DoubleSide,
   Group,
   type Material,
   MathUtils,
@@ -16,7 +15,7 @@ import {
 import { RoundedBoxGeometry } from "three/addons/geometries/RoundedBoxGeometry.js";
 import { districts } from "../../core/tables";
 import { quarterTurn, type Triple } from "../../drawing/measures";
-import { mergeIndexed } from "../../drawing/shapes/merging";
+import { mergeIndexed, onBothFaces } from "../../drawing/shapes/merging";
 import { bevelBox, place } from "../../drawing/shapes/placing";
 import { fillLabel, fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { scannedMasonryMaterial } from "../../drawing/surfaces/surface-materials";
@@ -121,7 +120,7 @@ export function bakeInteriorLight(geometry: BufferGeometry): BufferGeometry {
   return geometry;
 }
 
-/** A framed board with a text, seen from both sides. */
+/** A framed board, to be read from both sides: the back of a single plane would mirror the text. */
 export function sign(text: string, width: number, height: number, color = "#d4e5d9"): Mesh {
   const map = labelTexture(1024, 256, (brush) => {
     fillRect(brush, "#1b2929", 0, 0, 1024, 256);
@@ -130,7 +129,7 @@ export function sign(text: string, width: number, height: number, color = "#d4e5
     brush.strokeRect(12, 12, 1000, 232);
     fillLabel(brush, text, "bold 72px Arial", color, 512, 130, 950);
   });
-  return new Mesh(new PlaneGeometry(width, height), new MeshBasicMaterial({ map, side: DoubleSide }));
+  return new Mesh(onBothFaces(new PlaneGeometry(width, height)), new MeshBasicMaterial({ map }));
 }
 
 const caseLabels: Record<InteriorItem["kind"], string> = {
@@ -211,7 +210,7 @@ export function build(this: Stage, district: number, name: string): void {
   addLandmark(owned, district, materials.wood);
 
   place(owned, sign(name.toUpperCase(), 5, 0.9), [-4, 2.6, -11.58]); // before the pilasters
-  place(owned, sign("UPSTAIRS", 2.2, 0.55), [6.1, 2.3, 8.1]);
+  place(owned, sign("UPSTAIRS", 2.2, 0.55), [5.9, 2.3, 8.1]); // its text clear of the stairs' wall from behind
   place(owned, sign("ROOF ACCESS", 2.2, 0.55), [0, 6.7, -11.6]);
   place(owned, sign("EXIT", 2.2, 0.55), [-6, 2.4, 11.7], Math.PI);
 
