@@ -39,8 +39,8 @@ export async function bootGame(): Promise<WrackfenGame> {
   void loadLook();
   try {
     await nextFrame();
-    // Side by side: the browser would ask for the library only once the game's own code has come.
-    const [{ openGame }] = await loadCode(() => Promise.all([import("./open-game"), import("three")]));
+    // In two halves side by side, or the 3D library would be asked for only once all the rest has come.
+    const [{ openGame }] = await loadCode(() => Promise.all([import("./open-game"), import("../scene/stage")]));
     game = await openGame(storage, settings, audio);
     audio.update();
     game.ui.soundIcon();
