@@ -36,6 +36,7 @@ export async function bootGame(): Promise<WrackfenGame> {
     afterFilm,
     () => game?.ui.soundIcon(),
   );
+  document.querySelector("picture")?.remove(); // the film holds it now, and a turned phone would fetch the other shape
   void loadLook();
   try {
     await nextFrame();
