@@ -63,6 +63,7 @@ export default defineConfig(({ mode, isSsrBuild }) => ({
     emptyOutDir: true,
     copyPublicDir: !isSsrBuild, // the server needs none of the assets
     minify: mode !== "test", // readable stacks
+    modulePreload: false, // Safari never asks again for code whose preload failed, not even after a reload
     cssMinify: true, // also lowers the style sheets' nested rules for older browsers
     license: !isSsrBuild && { fileName: licenses }, // the server's code bundles no library
     reportCompressedSize: false,

@@ -36,10 +36,12 @@ export async function bootGame(): Promise<WrackfenGame> {
     afterFilm,
     () => game?.ui.soundIcon(),
   );
+  document.querySelector("picture")?.remove(); // the film holds it now, and a turned phone would fetch the other shape
   void loadLook();
   try {
     await nextFrame();
-    const { openGame } = await loadCode(() => import("./open-game"));
+    // In two halves side by side, or the 3D library would be asked for only once all the rest has come.
+    const [{ openGame }] = await loadCode(() => Promise.all([import("./open-game"), import("../scene/stage")]));
     game = await openGame(storage, settings, audio);
     audio.update();
     game.ui.soundIcon();

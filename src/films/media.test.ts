@@ -102,6 +102,6 @@ test("every picture that the films, the armoury and the page show has its size",
 test("the page itself asks for the first picture that it shows, in either shape", () => {
   const page = readFileSync("pages/index.html", "utf8");
   const [{ poster, portraitPoster }] = studioShots;
-  const pictures = [...page.matchAll(/rel="preload" as="image" .*href="(.*)"/g)].map(([, path]) => `.${path}`);
+  const pictures = [...page.matchAll(/<(?:source|img) .*src(?:set)?="(.*)"/g)].map(([, path]) => `.${path}`);
   expect(pictures).toEqual([poster, portraitPoster]);
 });

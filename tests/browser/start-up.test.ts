@@ -67,6 +67,8 @@ test("an outage while the code loads, and one while the models do, cost time and
   await tab.page.locator(".hero-backdrop img").waitFor();
   const faces = () => tab.page.evaluate(() => [...document.fonts].map(({ status }) => status));
   await expect.poll(faces, { timeout: 30_000 }).toEqual(Array(3).fill("loaded"));
+  // Safari never asks again for what a preload failed to get. This browser does, so only the links can tell.
+  expect(await tab.page.locator("link[rel*=preload]").count()).toBe(0);
 });
 
 test("people who could not be had keep nobody waiting without a line, and come once it is back", async () => {
