@@ -1,5 +1,5 @@
-import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
-import { isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { bearingTo, clampNumber, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { fixedStep, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { threatsWithin } from "../weapons/loadout";
 import {
   type CompanionEvent,
@@ -12,7 +12,6 @@ import {
   dropCompanionTasks,
   findCompanionSpot,
   isGreeting,
-  isInPlainView,
 } from "./companion";
 import { advanceAttack, chooseAttack, jamOpening } from "./companion-attacks";
 import { pickFavour, protectedPerson, tickFavour } from "./companion-favours";
@@ -35,7 +34,9 @@ export const visitConfig = {
   decodeSeconds: 10,
   decodeReach: 6, // m
   speed: 8, // m/s
-  chaseSpeed: 22, // m/s, beside a ride
+  chaseSpeed: 22, // m/s, beside a ride or far behind
+  catchUp: 0.3, // s in which he makes up for a lead
+  lost: 18, // m from the hero, who may gain nearly as much while he lands
   atGoal: 0.1, // m
 } as const;
 
@@ -45,6 +46,7 @@ function landAt(companion: CompanionRecord, spot: Point): void {
   companion.goal = spot;
   companion.phase = "arriving";
   companion.phaseTime = companionConfig.arrival;
+  companion.think = 0; // or a running hero gains another lead
   dropCompanionTasks(companion);
 }
 
@@ -64,7 +66,7 @@ function beginVisit(run: RunState, companion: CompanionRecord, view: CompanionVi
   companion.attacks = Math.floor(companionRange(companion, visitConfig.attacksMin, visitConfig.attacksMax + 1));
   companion.chatter = companionRange(companion, visitConfig.firstChatMin, visitConfig.firstChatMax);
   companion.cooldown = visitConfig.firstRest;
-  companion.think = companion.signal = 0;
+  companion.signal = 0;
   companion.jamUsed = companion.linkedUsed = companion.favourUsed = companion.focus = undefined;
   companion.visits++;
   if (isFirstMeeting(companion)) companion.greeting = visitConfig.greeting;
@@ -114,9 +116,12 @@ function runClocks(companion: CompanionRecord, dt: number, events: CompanionEven
   events.push({ kind: "chat" });
 }
 
-function isWithHero(hero: Point, companion: Point, view: CompanionView): boolean {
-  const onLeash = planarDistance(hero, companion) <= companionConfig.leash;
-  return onLeash && view.free(companion) && isInPlainView(view, hero, companion);
+/** Out of the picture he may be for as long as he runs back into it. */
+function isWithHero(run: RunState, companion: CompanionRecord, view: CompanionView): boolean {
+  const { player } = run;
+  const isNear = planarDistance(player, companion) <= visitConfig.lost;
+  if (!isNear || !view.free(companion) || !view.clear(player, companion)) return false;
+  return view.visible(companion) || nextStride(run, companion, fixedStep, view) !== undefined;
 }
 
 function chooseGoal(run: RunState, companion: CompanionRecord, view: CompanionView): void {
@@ -128,7 +133,7 @@ function chooseGoal(run: RunState, companion: CompanionRecord, view: CompanionVi
 
 function decide(run: RunState, companion: CompanionRecord, view: CompanionView, events: CompanionEvent[]): void {
   companion.think = visitConfig.think;
-  if (!isWithHero(run.player, companion, view)) {
+  if (!isWithHero(run, companion, view)) {
     const spot = findCompanionSpot(run.player, companion, view);
     if (spot) landAt(companion, spot);
     else departCompanion(companion, events);
@@ -142,16 +147,22 @@ function decide(run: RunState, companion: CompanionRecord, view: CompanionView, 
   if (!companion.action && companion.cooldown === 0) chooseAttack(run, companion, view, flanker, events);
 }
 
-function trot(run: RunState, companion: CompanionRecord, dt: number, view: CompanionView): void {
+/** Where he gets towards his goal; nowhere when he is there, or when something is in his way. */
+function nextStride(run: RunState, companion: CompanionRecord, dt: number, view: CompanionView): Point | undefined {
+  const { atGoal, catchUp, speed, chaseSpeed } = visitConfig;
   const distance = planarDistance(companion, companion.goal);
-  if (distance <= visitConfig.atGoal) return;
-  const heading = bearingTo(companion, companion.goal);
-  const speed = run.player.vehicle ? visitConfig.chaseSpeed : visitConfig.speed;
-  const next = pointAlong(companion, heading, Math.min(distance, speed * dt));
-  if (!view.free(next) || !view.clear(companion, next)) return;
+  if (distance <= atGoal) return;
+  const pace = run.player.vehicle ? chaseSpeed : clampNumber(distance / catchUp, speed, chaseSpeed);
+  const next = pointAlong(companion, bearingTo(companion, companion.goal), Math.min(distance, pace * dt));
+  return view.free(next) && view.clear(companion, next) ? next : undefined;
+}
+
+function trot(run: RunState, companion: CompanionRecord, dt: number, view: CompanionView): void {
+  const next = nextStride(run, companion, dt, view);
+  if (!next) return;
+  companion.angle = bearingTo(companion, next);
   companion.x = next.x;
   companion.z = next.z;
-  companion.angle = heading;
 }
 
 function accompany(
@@ -165,6 +176,7 @@ function accompany(
   if (greet(run, companion, dt, view)) return;
   if (decode(run, companion, dt, view)) events.push({ kind: "decode", stage: companion.decoded });
   runClocks(companion, dt, events);
+  if (!view.visible(companion)) chooseGoal(run, companion, view); // his next thought would come too late
   if (companion.think === 0) decide(run, companion, view, events);
   if (companion.phase !== "active") return;
   if (companion.action) advanceAttack(run, companion, companion.action, dt, view, events);

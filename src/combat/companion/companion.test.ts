@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { enemyAt } from "../../../tests/empty-street";
+import { planarDistance } from "../../core/geometry";
 import { createRun, type Pickup, type RunState } from "../../core/run-state";
 import { createFollower } from "../../missions/kit/escort";
 import type { Enemy } from "../enemies/enemy";
@@ -107,6 +108,37 @@ describe("a visit", () => {
     play(place, 0.45);
     expect(place.dog).toMatchObject({ phase: "arriving", visits: 2, favour: undefined, favourUsed: true });
     expect(kinds(play(place, 2, { ...open, free: () => false }))).toEqual(["departure"]);
+  });
+
+  describe("in a phone's small picture", () => {
+    const phone = ({ run }: Street): CompanionView => ({
+      ...open,
+      visible: (point) => planarDistance(run.player, point) < 5,
+    });
+
+    test.each([
+      ["runs", 7.8, null],
+      ["rides", 16.5, { kind: "motorcycle", armor: 100, time: 30 } as const],
+    ])("he lands once beside a hero who %s, and keeps up with him", (_, speed, vehicle) => {
+      const place = street(1);
+      const { run, dog } = place;
+      Object.assign(run.player, { x: -30, vehicle });
+      dog.nextAt = 0;
+      for (; run.player.x < 30; run.player.x += speed * dt) {
+        const { phase } = dog;
+        play(place, dt, phone(place));
+        if (phase === "active") expect(dog.phase).toBe("active");
+      }
+      expect(dog.phase).toBe("active");
+      expect(planarDistance(run.player, dog)).toBeLessThan(6);
+    });
+
+    test("he lands anew where something keeps him out of it", () => {
+      const place = visited(1);
+      place.dog.x = 8;
+      play(place, 0.45, { ...phone(place), free: ({ x }) => Math.abs(x - 7) > 0.2 });
+      expect(place.dog.phase).toBe("arriving");
+    });
   });
 
   test("at the town's edge he aims and looks beyond where he may stand, and can still be stored", () => {
