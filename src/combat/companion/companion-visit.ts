@@ -1,5 +1,6 @@
-import { bearingTo, clampNumber, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { bearingTo, clampNumber, offHeading, type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { fixedStep, isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { vehicleTable } from "../../core/tables";
 import { threatsWithin } from "../weapons/loadout";
 import {
   type CompanionEvent,
@@ -12,6 +13,7 @@ import {
   dropCompanionTasks,
   findCompanionSpot,
   isGreeting,
+  isInPlainView,
 } from "./companion";
 import { advanceAttack, chooseAttack, jamOpening } from "./companion-attacks";
 import { pickFavour, protectedPerson, tickFavour } from "./companion-favours";
@@ -33,11 +35,12 @@ export const visitConfig = {
   leashSlack: 0.3, // m
   decodeSeconds: 10,
   decodeReach: 6, // m
-  speed: 8, // m/s
-  chaseSpeed: 22, // m/s, beside a ride or far behind
-  catchUp: 0.3, // s in which he makes up for a lead
+  topSpeed: 22, // m/s
+  lag: 0.1, // s behind a goal that moves; without it he would tremble
+  rideWay: 1, // rad to either side of a ride's heading where he would be run over
   lost: 18, // m from the hero, who may gain nearly as much while he lands
   atGoal: 0.1, // m
+  outskirts: 46, // m from the town's centre; he never lands so far out, but he follows
 } as const;
 
 function landAt(companion: CompanionRecord, spot: Point): void {
@@ -116,19 +119,22 @@ function runClocks(companion: CompanionRecord, dt: number, events: CompanionEven
   events.push({ kind: "chat" });
 }
 
-/** Out of the picture he may be for as long as he runs back into it. */
-function isWithHero(run: RunState, companion: CompanionRecord, view: CompanionView): boolean {
-  const { player } = run;
-  const isNear = planarDistance(player, companion) <= visitConfig.lost;
-  if (!isNear || !view.free(companion) || !view.clear(player, companion)) return false;
-  return view.visible(companion) || nextStride(run, companion, fixedStep, view) !== undefined;
+/** Out of the picture, or behind a corner, he may be for as long as he runs back. */
+function isWithHero({ player }: RunState, companion: CompanionRecord, view: CompanionView): boolean {
+  if (planarDistance(player, companion) > visitConfig.lost) return false;
+  const isInSight = view.free(companion) && isInPlainView(view, player, companion);
+  return isInSight || nextStride(companion, fixedStep, view) !== undefined;
 }
 
+/** A spot that he sees; where there is none, he runs on to the last one, and looks round the corner from there. */
 function chooseGoal(run: RunState, companion: CompanionRecord, view: CompanionView): void {
-  const onLeash = (point: Point) => planarDistance(run.player, point) < companionConfig.leash - visitConfig.leashSlack;
-  const free = (point: Point) => onLeash(point) && view.free(point);
-  const spot = findCompanionSpot(protectedPerson(run) ?? run.player, companion, { ...view, free });
-  if (spot && view.clear(companion, spot)) companion.goal = spot;
+  const { player } = run;
+  const onLeash = (point: Point) => planarDistance(player, point) < companionConfig.leash - visitConfig.leashSlack;
+  const isDriving = player.vehicle !== null && vehicleTable[player.vehicle.kind].road;
+  const isInWay = (point: Point) => isDriving && offHeading(player, point) < visitConfig.rideWay;
+  const free = (point: Point) => onLeash(point) && !isInWay(point) && view.free(point) && view.clear(companion, point);
+  const spot = findCompanionSpot(protectedPerson(run) ?? player, companion, { ...view, free }, visitConfig.outskirts);
+  if (spot) companion.goal = spot;
 }
 
 function decide(run: RunState, companion: CompanionRecord, view: CompanionView, events: CompanionEvent[]): void {
@@ -143,22 +149,26 @@ function decide(run: RunState, companion: CompanionRecord, view: CompanionView, 
   const flanker = jamOpening(run, companion, view);
   const favour = flanker ? undefined : pickFavour(run, view);
   if (favour) events.push({ kind: "favour", favour });
-  chooseGoal(run, companion, view);
   if (!companion.action && companion.cooldown === 0) chooseAttack(run, companion, view, flanker, events);
 }
 
-/** Where he gets towards his goal; nowhere when he is there, or when something is in his way. */
-function nextStride(run: RunState, companion: CompanionRecord, dt: number, view: CompanionView): Point | undefined {
-  const { atGoal, catchUp, speed, chaseSpeed } = visitConfig;
-  const distance = planarDistance(companion, companion.goal);
+/** Where he gets towards his goal, if need be along a wall; nowhere when he is there, or when the way is blocked. */
+function nextStride(companion: CompanionRecord, dt: number, view: CompanionView): Point | undefined {
+  const { atGoal, lag, topSpeed } = visitConfig;
+  const { x, z, goal } = companion;
+  const distance = planarDistance(companion, goal);
   if (distance <= atGoal) return;
-  const pace = run.player.vehicle ? chaseSpeed : clampNumber(distance / catchUp, speed, chaseSpeed);
-  const next = pointAlong(companion, bearingTo(companion, companion.goal), Math.min(distance, pace * dt));
-  return view.free(next) && view.clear(companion, next) ? next : undefined;
+  const stride = Math.min(distance, dt * Math.min(topSpeed, distance / lag));
+  const canGo = (next: Point) => view.free(next) && view.clear(companion, next);
+  const straight = pointAlong(companion, bearingTo(companion, goal), stride);
+  if (canGo(straight)) return straight;
+  const alongX = { x: x + clampNumber(goal.x - x, -stride, stride), z };
+  const alongZ = { x, z: z + clampNumber(goal.z - z, -stride, stride) };
+  return [alongX, alongZ].find((next) => planarDistance(companion, next) > stride / 2 && canGo(next));
 }
 
-function trot(run: RunState, companion: CompanionRecord, dt: number, view: CompanionView): void {
-  const next = nextStride(run, companion, dt, view);
+function trot(companion: CompanionRecord, dt: number, view: CompanionView): void {
+  const next = nextStride(companion, dt, view);
   if (!next) return;
   companion.angle = bearingTo(companion, next);
   companion.x = next.x;
@@ -176,11 +186,11 @@ function accompany(
   if (greet(run, companion, dt, view)) return;
   if (decode(run, companion, dt, view)) events.push({ kind: "decode", stage: companion.decoded });
   runClocks(companion, dt, events);
-  if (!view.visible(companion)) chooseGoal(run, companion, view); // his next thought would come too late
+  chooseGoal(run, companion, view); // by his next thought a running hero would be far ahead
   if (companion.think === 0) decide(run, companion, view, events);
   if (companion.phase !== "active") return;
   if (companion.action) advanceAttack(run, companion, companion.action, dt, view, events);
-  else trot(run, companion, dt, view);
+  else trot(companion, dt, view);
 }
 
 /** One step of Wobbin's coming, fighting and going. It hurts nobody: that is left to whoever gets the events. */

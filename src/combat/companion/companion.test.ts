@@ -1,7 +1,9 @@
 import { describe, expect, test } from "vitest";
 import { enemyAt } from "../../../tests/empty-street";
-import { planarDistance } from "../../core/geometry";
+import { bearingTo, planarDistance, pointAlong } from "../../core/geometry";
 import { createRun, type Pickup, type RunState } from "../../core/run-state";
+import { AccessGrid } from "../../core/street/access-grid";
+import { isWithinAny } from "../../core/street/district-layout";
 import { createFollower } from "../../missions/kit/escort";
 import type { Enemy } from "../enemies/enemy";
 import {
@@ -111,32 +113,46 @@ describe("a visit", () => {
   });
 
   describe("in a phone's small picture", () => {
+    const house = { x: 0, z: 0, w: 24, d: 24 };
+    const grid = new AccessGrid([house]);
     const phone = ({ run }: Street): CompanionView => ({
-      ...open,
+      free: ({ x, z }) => !isWithinAny([house], x, z, 0.6),
+      clear: (from, to) => grid.clearRoute(from, to, 0.35),
       visible: (point) => planarDistance(run.player, point) < 5,
     });
 
     test.each([
-      ["runs", 7.8, null],
+      ["runs", 5.6, null],
       ["rides", 16.5, { kind: "motorcycle", armor: 100, time: 30 } as const],
-    ])("he lands once beside a hero who %s, and keeps up with him", (_, speed, vehicle) => {
+    ])("he lands once, and follows a hero who %s round a house", (_, speed, vehicle) => {
       const place = street(1);
       const { run, dog } = place;
-      Object.assign(run.player, { x: -30, vehicle });
+      const { player } = run;
+      const corner = house.w / 2 + 1;
+      Object.assign(player, { x: -corner, z: -corner, vehicle });
       dog.nextAt = 0;
-      for (; run.player.x < 30; run.player.x += speed * dt) {
-        const { phase } = dog;
-        play(place, dt, phone(place));
-        if (phase === "active") expect(dog.phase).toBe("active");
+      play(place, 0.85, phone(place));
+      for (const to of [
+        { x: corner, z: -corner },
+        { x: corner, z: corner },
+        { x: -corner, z: corner },
+      ]) {
+        while (planarDistance(player, to) > 0.01) {
+          const left = planarDistance(player, to);
+          Object.assign(player, pointAlong(player, bearingTo(player, to), Math.min(left, speed * dt)));
+          play(place, dt, phone(place));
+          expect(dog.phase).toBe("active");
+        }
       }
-      expect(dog.phase).toBe("active");
-      expect(planarDistance(run.player, dog)).toBeLessThan(6);
+      play(place, 0.5, phone(place));
+      expect(planarDistance(player, dog)).toBeLessThan(5);
     });
 
-    test("he lands anew where something keeps him out of it", () => {
+    test("he lands anew beside a hero who is out of sight and out of reach", () => {
       const place = visited(1);
-      place.dog.x = 8;
-      play(place, 0.45, { ...phone(place), free: ({ x }) => Math.abs(x - 7) > 0.2 });
+      Object.assign(place.run.player, { x: 13, z: 5 });
+      Object.assign(place.dog, { x: 0, z: 13, goal: { x: 0, z: 13 } });
+      play(place, 0.45, phone(place));
       expect(place.dog.phase).toBe("arriving");
     });
   });
