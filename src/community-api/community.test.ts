@@ -12,6 +12,7 @@ import {
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout as pause } from "node:timers/promises";
 import Sqlite from "better-sqlite3";
 import express from "express";
 import { afterAll, beforeEach, expect, test, vi } from "vitest";
@@ -27,6 +28,7 @@ vi.mock("lru-cache", async (original) => {
   return { LRUCache: LRUCache.bind(undefined, { max: 100 }) };
 });
 
+const onWindows = process.platform === "win32"; // which lets nobody replace or remove an open database
 const monday = Date.UTC(2026, 0, 5) / 1000;
 const adminHash = await hashPassphrase("open sesame");
 const result = {
@@ -51,7 +53,8 @@ class Visitor {
   async send(path: string, options: RequestInit = {}): Promise<Response> {
     const cookie = [...this.cookies].map(([name, value]) => `${name}=${value}`).join("; ");
     const headers = { Origin: host.origin, Cookie: cookie, ...options.headers };
-    const reply = await fetch(host.origin + path, { redirect: "manual", ...options, headers });
+    // Unless it omits its own credentials, Node 24.14's and 25.9's `fetch` fails at a 401 for a form sent in pieces.
+    const reply = await fetch(host.origin + path, { redirect: "manual", credentials: "omit", ...options, headers });
     for (const line of reply.headers.getSetCookie()) {
       const [, name, value] = /^([^=]+)=([^;]*)/.exec(line) ?? [];
       this.cookies.set(name, value);
@@ -120,7 +123,7 @@ async function startServer() {
   app.use(spamCheckStandIn("secret")).use(communityApp(site, () => now * 1000));
   cleanUps.push(() => {
     server.close();
-    rmSync(folder, { recursive: true });
+    if (!onWindows) rmSync(folder, { recursive: true });
   });
   const databaseFile = join(folder, "community.sqlite");
   return { origin, site, configure, databaseFile, database: () => new Sqlite(databaseFile) };
@@ -418,6 +421,7 @@ test("the log names what is wrong with the database, and a backup in its place i
   expect((await visitor.send("/community-api/")).status).toBe(503);
   expect(log.mock.calls).toEqual([[expect.stringContaining("SQLITE_NOTADB")]]);
   log.mockRestore();
+  if (onWindows) return;
   renameSync(`${host.databaseFile}.backup`, host.databaseFile);
   expect((await visitor.send("/community-api/")).status).toBe(200);
 });
@@ -469,6 +473,7 @@ test("a file is fetched again only when its content is another, whatever its dat
   writeFileSync(page, "<p>The game</p>");
   utimesSync(page, monday, monday);
   expect((await visit(tag)).status).toBe(304);
+  await pause(20); // a file system's clock may tick only every 16 ms
   writeFileSync(page, "<p>The gate</p>");
   utimesSync(page, monday, monday);
   expect(await (await visit(tag)).text()).toBe("<p>The gate</p>");
@@ -498,7 +503,7 @@ test("a configuration that can't be read closes the community, and the log says 
   const unread = "The community's configuration can't be read:";
   expect(log.mock.calls).toEqual([
     [unread, "not valid JSON"],
-    [unread, "ENOTDIR"],
+    ...(onWindows ? [] : [[unread, "ENOTDIR"]]), // Windows calls such a path missing
   ]);
   log.mockRestore();
 });

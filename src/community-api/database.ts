@@ -11,6 +11,7 @@ export type { Database };
 const busyConfig = { pause: 50, timeout: 4000 } as const; // ms
 const retention = 30 * 86_400; // s
 
+/** A table that exists stays as it is: a new column needs an `ALTER TABLE`, too, or every host's database lacks it. */
 const tables = `
   CREATE TABLE IF NOT EXISTS scores (
     id TEXT PRIMARY KEY, guest TEXT NOT NULL, fingerprint TEXT NOT NULL, nickname TEXT NOT NULL,

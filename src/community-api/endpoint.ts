@@ -1,5 +1,5 @@
 import type { Request, Response } from "express";
-import type { CommunityReceipt } from "../community/protocol";
+import type { CommunityBoard, CommunityMeta, CommunityReceipt } from "../community/protocol";
 import { fieldOf } from "../core/saves/fields";
 import { type Configuration, config } from "./config";
 import { db, rate, whenFree } from "./database";
@@ -62,7 +62,11 @@ async function submit(
   return saveTicket(database, who, input, now());
 }
 
-async function answer(door: Door, request: Request, response: Response): Promise<object> {
+async function answer(
+  door: Door,
+  request: Request,
+  response: Response,
+): Promise<CommunityMeta | CommunityBoard | CommunityReceipt> {
   const { sessions, now } = door;
   const configuration = config(door.webRoot, request.socket.remoteAddress);
   const { route = "board" } = request.query;

@@ -1,11 +1,11 @@
 import isEmail from "validator/lib/isEmail.js";
 import {
-  type CommunityResult,
   communityLimits,
   isLengthIn,
   isNicknameForm,
   isPlausibleResult,
-  type TicketCategory,
+  type ScoreSubmission,
+  type TicketSubmission,
   ticketCategories,
   trimmed,
 } from "../community/protocol";
@@ -24,20 +24,17 @@ function textField(value: unknown, bounds: readonly [number, number]): string {
   return text;
 }
 
+/** What a form says, without the two fields that only tell people from programs. */
+type Content<Form extends ScoreSubmission | TicketSubmission> = Omit<Form, "token" | "website">;
+export type TicketInput = Content<TicketSubmission>;
+
 /** Exactly the result's own fields, in the order in which its fingerprint is taken. */
-export function scoreInput(body: Record<string, unknown>): { nickname: string; result: CommunityResult } {
+export function scoreInput(body: Record<string, unknown>): Content<ScoreSubmission> {
   const nickname = textField(body.nickname, communityLimits.nickname);
   if (!isNicknameForm(nickname)) fail(422, "Use letters, numbers, spaces or simple punctuation for your nickname.");
   if (!isPlausibleResult(body.result)) fail(422, "That mission result is not valid.");
   const { difficulty, district, score, kills, rescued, seconds, wave, won } = body.result;
   return { nickname, result: { difficulty, district, score, kills, rescued, seconds, wave, won } };
-}
-
-export interface TicketInput {
-  category: TicketCategory;
-  message: string;
-  email: string;
-  requestId: string;
 }
 
 export function ticketInput(body: Record<string, unknown>): TicketInput {

@@ -17,8 +17,9 @@ const longestNickname = 96; // as the page takes it; the server's limit is stric
 /** What may be published of a finished mission, or null when the server would refuse it. */
 export function eligibleResult(recap: unknown): CommunityResult | null {
   if (!isValidRecap(recap)) return null;
-  const { difficulty = "survival", district, score, kills, rescued, seconds, wave, won }: MissionRecap = recap;
-  const result = { difficulty, district, score, kills, rescued: peopleRescued(rescued), seconds, wave, won };
+  const { difficulty = "survival", district, score, kills, seconds, wave, won }: MissionRecap = recap;
+  const rescued = peopleRescued(recap.rescued);
+  const result: CommunityResult = { difficulty, district, score, kills, rescued, seconds, wave, won };
   return isPlausibleResult(result) ? result : null;
 }
 

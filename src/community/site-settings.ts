@@ -18,7 +18,4 @@ export const siteSettings = {
   get spamVerifyUrl(): string {
     return text(import.meta.env.VITE_SPAM_VERIFY_URL);
   },
-  get appleHelpUrl(): string {
-    return text(import.meta.env.VITE_APPLE_HELP_URL);
-  },
 };

@@ -172,7 +172,7 @@ export interface RunState {
   bossReservesGranted?: true;
   finaleAidStaged?: true;
   founderSpawned?: boolean;
-  wardenNextAt?: number;
+  wardenNextAt?: number; // only in older saves, where he came more than once
   wardenLeaveAt?: number;
 
   fuelDrums?: FuelDrum[];

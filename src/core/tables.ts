@@ -54,7 +54,7 @@ export interface EnemyKindSpec {
   hp: number;
   speed: number; // m/s
   size: number; // body scale
-  damage: number; // per contact hit
+  damage: number; // per blow; its touch costs a multiple of it each second
   skin: number;
   shirt: number;
   score: number;

@@ -52,7 +52,9 @@ async function fetchFaces(mayRetry = true): Promise<void> {
 /** Fetches the page's typeface before any text asks for it, and its own style sheets if an outage has kept them away. */
 export async function loadLook(): Promise<void> {
   const links = [...document.querySelectorAll<HTMLLinkElement>("link[rel=stylesheet]")]; // later ones come with code
-  const missing = links.filter(({ sheet }) => rulesOf(sheet).length === 0);
+  // An extension's can't be read either, and stays as it is.
+  const own = links.filter(({ href }) => href.startsWith(`${location.origin}/`));
+  const missing = own.filter(({ sheet }) => rulesOf(sheet).length === 0);
   try {
     for (const link of missing) await loadCode(() => renewSheet(link));
     await throughOutage(() => fetchFaces());

@@ -18,6 +18,11 @@ export function isDivineLocked(): boolean {
   return document.body.dataset.divineLock === "true";
 }
 
+/** Whether a finisher's close-up hides the HUD; a pause may break into it, and its menu's messages are seen. */
+export function isFinisherCloseup(): boolean {
+  return bodyPhase() === "playing" && document.body.dataset.alleyCloseup === "true";
+}
+
 export function watchPhoneFocus(ui: GameUi): void {
   const evaluate = () => {
     ui.phoneFocus = isCompactLayout();

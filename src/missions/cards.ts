@@ -4,7 +4,7 @@ import { hasLake } from "../core/street/district-layout";
 import { districts, rowsOf } from "../core/tables";
 import { buildingName } from "../interior/entrance";
 import { buildingTargets } from "../interior/record";
-import { coastalReward, coastalSeconds, coastalUnlockWave } from "./field/coastal";
+import { coastalConfig, coastalReward, coastalSeconds, coastalUnlockWave } from "./field/coastal";
 import { operationConfig, operationReward, operationSeconds } from "./field/operation";
 import { relayConfig, relayScore } from "./field/relay";
 import { detourConfig, detourReward } from "./field/salvage";
@@ -14,6 +14,7 @@ import { type EscortRecord, rescueConfig, taskSeconds } from "./kit/escort";
 import { awaitsBuilding } from "./kit/work";
 import { operationTitle } from "./mission-list";
 import { earnedPrizeLabel, prizeLabel, type QuestPrizeKey } from "./prizes";
+import { keeperReserve } from "./rescues/brotherhood";
 import { convoyProgress } from "./rescues/convoy";
 import { convoyConfig } from "./rescues/convoy-road";
 import { familyConfig } from "./rescues/family";
@@ -88,7 +89,7 @@ function relayCard(run: RunState): CardTexts {
     detail:
       relayDetails[relay?.phase ?? ""] ??
       "Required: hold the drone ring clear for 12 seconds. A lost connection can be retried.",
-    reward: `1 gunship / up to 25 HP + 35 shield / ${relayScore * (district + 1)} score`,
+    reward: `1 gunship / up to ${relayConfig.health} HP + ${relayConfig.shield} shield / ${relayScore * (district + 1)} score`,
     progress: (relay?.progress ?? 0) / relayConfig.seconds,
   };
 }
@@ -161,7 +162,7 @@ function specialistReward(run: RunState): string {
   const { score, health } = rescueConfig;
   const [record, text] = specialistGifts[district] ?? [];
   const gift = record && (rescue?.phase !== "complete" || run[record]) ? text : "";
-  const keeper = rescue?.task?.workshop ? " / Brother's Keeper: 24 bike armor, once" : "";
+  const keeper = rescue?.task?.workshop ? ` / Brother's Keeper: ${keeperReserve.armor} bike armor, once` : "";
   return `${score * (district + 1)} score / up to ${health} HP${gift}${keeper}`;
 }
 
@@ -325,7 +326,7 @@ function coastalCard(run: RunState): CardTexts | undefined {
     title: district === districts.portDover ? "Port Dover / Open the harbor" : "Turkey Point / Open the refuge",
     stage: coastalStage(run),
     detail: coastalDetail(run),
-    reward: `900 score / ${coastalReward(district)}`,
+    reward: `${coastalConfig.score} score / ${coastalReward(district)}`,
     progress: coastalShare(run),
   };
 }

@@ -19,7 +19,7 @@ interface PrizeRow {
   score: number; // for each unit over the cap
 }
 
-const questPrizeTable: Record<QuestPrizeKey, PrizeRow> = {
+export const questPrizeTable: Record<QuestPrizeKey, PrizeRow> = {
   shop: { stock: "grenade", amount: 2, cap: 5, label: "grenades", score: 150 },
   family: { stock: "bombs", amount: 1, cap: 3, label: "bomb", score: 300 },
   convoy: { stock: "helicopters", amount: 1, cap: 2, label: "gunship", score: 500 },

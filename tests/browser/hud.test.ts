@@ -150,7 +150,7 @@ async function watchLine() {
   return { page, lineAfter };
 }
 
-test("rewards take turns on the toast line, and return after a warning or a banner; a toast outlasts the loading", async () => {
+test("rewards take turns on the toast line, and return after a warning or a banner; a toast outlasts what hides it", async () => {
   const { page, lineAfter } = await watchLine();
   await page.evaluate(() => {
     const { ui } = window.interfaceFixture;
@@ -174,8 +174,24 @@ test("rewards take turns on the toast line, and return after a warning or a bann
     ui.fieldPreparation(true);
   });
   await lineAfter(9000);
-  await page.evaluate(() => window.interfaceFixture.ui.fieldPreparation(false));
+  const endPreparation = () => page.evaluate(() => window.interfaceFixture.ui.fieldPreparation(false)); // in every frame
+  await page.evaluate(() => Object.assign(document.body.dataset, { alleyCloseup: "true" }));
+  await endPreparation();
+  await lineAfter(9000);
+  await page.evaluate(() => Object.assign(document.body.dataset, { alleyCloseup: "false" }));
+  await endPreparation();
   expect([await lineAfter(2499), await lineAfter(1)]).toEqual(["RESTORED", ""]);
+
+  await page.evaluate(() => {
+    const { ui, run, profile } = window.interfaceFixture;
+    document.body.dataset.alleyCloseup = "true";
+    run.phase = "paused"; // in the middle of it
+    ui.showPhase(run, profile, true, true);
+    ui.toast("GAME SAVED");
+  });
+  await endPreparation();
+  expect(await page.locator("#toast").isVisible()).toBe(true);
+  expect([await lineAfter(2499), await lineAfter(1)]).toEqual(["GAME SAVED", ""]);
 });
 
 test("a banner is read to its end, and only what matters for longer waits behind it; a gear's gives way", async () => {
@@ -202,7 +218,36 @@ test("a banner is read to its end, and only what matters for longer waits behind
   expect([await lineAfter(0), await lineAfter(2500)]).toEqual(["FUEL IGNITED", ""]);
 });
 
-test("milestone cards wait for a phone's banner, show one after the other, and end with their run", async () => {
+test("what companions say takes the line only where it is seen, and gives it back when the tracker appears", async () => {
+  const { page, lineAfter } = await watchLine();
+  const track = (isTracked: boolean) =>
+    page.evaluate((isTracked) => {
+      const { ui, run } = window.interfaceFixture;
+      ui.show("rescue-guide", isTracked);
+      ui.update(run, null, 0);
+    }, isTracked);
+  const talk = () =>
+    page.evaluate(() => {
+      const { ui } = window.interfaceFixture;
+      ui.toast("SIGNAL FRAGMENT");
+      ui.toast("ROOFTOP COVER", 1, "companion");
+      ui.toast("SHELTER", 0, "reward");
+    });
+  await track(true);
+  await talk();
+  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(4500)]).toEqual([
+    "SIGNAL FRAGMENT",
+    "SHELTER",
+    "",
+  ]);
+  await track(false);
+  await talk();
+  expect(await lineAfter(1000)).toBe("ROOFTOP COVER");
+  await track(true);
+  expect([await lineAfter(0), await lineAfter(4499), await lineAfter(1)]).toEqual(["SHELTER", "SHELTER", ""]);
+});
+
+test("milestone cards wait for a phone's banner and Warden card, show one after the other, and end with their run", async () => {
   const page = await openHud();
   const cards = await page.evaluate(() => {
     const { ui, run } = window.interfaceFixture;
@@ -215,10 +260,14 @@ test("milestone cards wait for a phone's banner, show one after the other, and e
     ui.phoneFocus = true;
     ui.banner("WAVE 03");
     const behindBanner = cardAfter(1);
+    ui.wardenArrival();
+    ui.wardenContact({ x: 100, y: 100 }, 5, "playing");
+    const behindWarden = cardAfter(1);
     ui.phoneFocus = false;
-    return [behindBanner, cardAfter(44), cardAfter(4), cardAfter(1, { ...run })];
+    return [behindBanner, behindWarden, cardAfter(44), cardAfter(4), cardAfter(1, { ...run })];
   });
   expect(cards).toEqual([
+    "",
     "",
     "POWER UP | 4,000 ELIMINATED | +12% ATTACK POWER | NEXT POWER UP / 5,000",
     "POWER UP | 10,000 ELIMINATED | +10% FIRE RATE + FULL SHIELD | ALL DISTRICT MILESTONES EARNED",
@@ -321,11 +370,12 @@ test("blow upon blow reddens the screen no more than three times a second", asyn
   expect(flashes).toBeLessThanOrEqual(3);
 });
 
-test("the story's last words are captioned over the victory", async () => {
+test("who speaks is captioned to his end, though the Warden arrives or the story ends in victory", async () => {
   const page = await openHud({ scene: "reunion" });
   const caption = await page.evaluate(() => {
     const { ui, run, profile } = window.interfaceFixture;
     ui.combatCaption("cure-confirmed", 1);
+    ui.wardenArrival();
     run.phase = "victory"; // while he speaks
     ui.showPhase(run, profile, true, true);
     const line = ui.el("caption-line");

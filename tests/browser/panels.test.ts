@@ -8,6 +8,7 @@ import type { RunState } from "../../src/core/run-state";
 import { settingsTabs } from "../../src/core/services/ui";
 import type { Tab } from "../../tools/browser/tab";
 import { scenes } from "../scenes";
+import { pressIsOver } from "./open-page";
 import { misfits, openScreen, windows } from "./open-screen";
 
 const topDialog = "#modal-layer > :not([inert])";
@@ -259,6 +260,18 @@ test("the manual shows each topic once, and keeps the reader's place and the foc
     ["setting", "musicVolume:0.65"],
     ["close-panel"],
   ]);
+
+  await page.evaluate(() => {
+    const { ui, actions } = window.interfaceFixture;
+    ui.analytics = { available: true, enabled: false, nextVisit: false, setConsent: () => false, observePhase() {} };
+    ui.showSettings("ready", "display");
+    actions.length = 0;
+  });
+  await onEveryPage(tab, topicsInView); // the choice is on the last one
+  await page.getByLabel("On", { exact: true }).click();
+  await pressIsOver(page);
+  await page.keyboard.press("Escape");
+  expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([["close-panel"]]);
 });
 
 /** Runs in the page: the lessons whose card leaves the window, or covers the control it speaks of or a read-out. */

@@ -8,7 +8,7 @@
 import { execSync } from "node:child_process";
 import { type Browser, chromium } from "playwright-core";
 import { preview } from "vite";
-import { chromiumAdvice, findChromium, isRoot } from "../setup/chromium.mjs";
+import { chromiumAdvice, findChromium } from "../setup/chromium.mjs";
 import { openTab, type Tab, type TabOptions } from "./tab";
 import { takeEveryTurn } from "./turn";
 
@@ -48,7 +48,6 @@ function launchChromium(): Promise<Browser> {
   const onLinux = process.platform === "linux";
   return chromium.launch({
     executablePath,
-    chromiumSandbox: !isRoot,
     args: [...offlineFlags, ...(onLinux ? mesa.flags : [])],
     env: { ...process.env, ...mesa.env },
   });

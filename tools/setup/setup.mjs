@@ -2,7 +2,7 @@
 import { spawnSync } from "node:child_process";
 import { existsSync } from "node:fs";
 import { fileURLToPath } from "node:url";
-import { chromiumAdvice, findChromium, isRoot } from "./chromium.mjs";
+import { chromiumAdvice, findChromium } from "./chromium.mjs";
 import { installFolder, packagesInstalled } from "./packages.mjs";
 
 const project = fileURLToPath(new URL("../..", import.meta.url));
@@ -34,6 +34,7 @@ function run(command, cwd = project) {
 }
 
 function installChromium() {
+  const isRoot = process.getuid?.() === 0;
   if (isRoot && existsSync("/etc/debian_version") && !process.env.CHROMIUM_PATH) {
     run("apt-get update");
     run(`apt-get install --yes --no-install-recommends ${browserPackages}`);

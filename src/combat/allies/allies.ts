@@ -35,7 +35,7 @@ const allyTable: Readonly<Record<AllyRole, { district: number; name: string; rea
   medic: {
     district: districts.blackwater,
     name: "Dakko / Medic",
-    ready: "One 35 HP field dressing at 20% health or less.",
+    ready: `One ${allyConfig.heal} HP field dressing at ${100 * allyConfig.critical}% health or less.`,
     used: "Emergency field dressing used.",
   },
 };

@@ -15,8 +15,6 @@ const supportConfig = {
   shownHits: 4, // of one blow; the rest are silent
 } as const;
 
-/** A countdown this near to zero has run out. */
-
 /** The seconds that an ally may count in this step; none while the fight stands still. */
 export function supportStep(run: RunState, dt: number): number {
   return isFighting(run) ? ruleStep(dt) : 0;

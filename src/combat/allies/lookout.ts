@@ -202,7 +202,7 @@ export function updateLookout(this: WrackfenGame, dt: number): void {
   if (!event || event.kind === "marked" || lookout.roof === null) return;
   this.requestCheckpoint();
   if (event.kind === "arrived") {
-    this.ui.toast("RESCUE NETWORK / ROOFTOP COVER / 10 SHOTS", 1, "companion");
+    this.ui.toast(`RESCUE NETWORK / ROOFTOP COVER / ${lookoutConfig.rounds} SHOTS`, 1, "companion");
     this.audio.notify();
     return;
   }

@@ -42,16 +42,16 @@ function writeKillCard(ui: GameUi, kills: number): void {
   ui.text("kill-next", next ? `NEXT POWER UP / ${next.toLocaleString("en-US")}` : "ALL DISTRICT MILESTONES EARNED");
 }
 
-/** On a phone the card stands where toast and banner do. */
-function yieldsToLine(ui: GameUi): boolean {
+/** On a phone the card stands where toast, banner and the Warden's card do. */
+function isPlaceTaken(ui: GameUi): boolean {
   const isNotable = performance.now() < ui.toastUntil && (ui.toastPriority > 0 || ui.activeReward !== "");
-  return ui.phoneFocus && (ui.bannerHolds || isNotable);
+  return ui.phoneFocus && (ui.bannerHolds || isNotable || !ui.el("warden-arrival").hidden);
 }
 
 /** A card's time runs only while it shows. */
 export function updateKillReward(this: GameUi, run: RunState, dt: number): void {
   bindKillRewards(this, run);
-  const waits = run.phase !== "playing" || run.divinePending || isDivineLocked() || yieldsToLine(this);
+  const waits = run.phase !== "playing" || run.divinePending || isDivineLocked() || isPlaceTaken(this);
   if (!this.show("kill-reward", this.killRewards.length > 0 && !waits)) return;
   if (this.killRewardTime === 0) writeKillCard(this, this.killRewards[0]);
   this.killRewardTime += Math.min(dt, killCard.longestStep);

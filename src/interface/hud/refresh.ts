@@ -13,6 +13,7 @@ import { fadeFlash } from "./cards";
 import { clockText, divineStatus, groupedCount, hudMeters, type MeterReading, secondsText, twoDigits } from "./meters";
 import { aimArrow, windowCentre } from "./pointers";
 import { stageLabel } from "./stage-label";
+import { clearCrowdedToast } from "./toasts";
 import { showWeaponPanel } from "./weapon-panel";
 
 const bossTitles = { arrival: "CYCLER / INBOUND", battle: "THE CYCLER", "last-stand": "CYCLER / LAST STAND" } as const;
@@ -100,6 +101,7 @@ export function update(this: GameUi, run: RunState, vehicleLabel: string | null,
   showWeaponPanel(this, run);
   showActionButtons(this, run, vehicleLabel);
   showBossBar(this, bossReading(run));
+  clearCrowdedToast(this);
   this.drawMap(run);
   fadeFlash(this, dt);
   setDataIfChanged(document.body, "phase", run.phase);

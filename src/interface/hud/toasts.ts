@@ -1,5 +1,5 @@
 import type { ToastKind } from "../../core/services/ui";
-import { bodyPhase } from "../page-state";
+import { bodyPhase, isFinisherCloseup } from "../page-state";
 import type { GameUi } from "../ui";
 import { setDataIfChanged } from "../writers";
 import { endFlash } from "./cards";
@@ -32,6 +32,8 @@ function setLine(ui: GameUi, id: "toast" | "wave-banner", text: string): void {
 }
 
 function forgetLine(ui: GameUi): void {
+  clearTimeout(ui.toastTimer);
+  clearTimeout(ui.bannerTimer);
   ui.bannerHolds = false;
   ui.activeReward = "";
   ui.toastPriority = ui.toastUntil = 0;
@@ -44,8 +46,6 @@ function takeLine(ui: GameUi): void {
     ui.rewards.splice(queueLength);
   }
   forgetLine(ui);
-  clearTimeout(ui.toastTimer);
-  clearTimeout(ui.bannerTimer);
   setLine(ui, "toast", "");
   setLine(ui, "wave-banner", "");
 }
@@ -73,7 +73,14 @@ function canWait(priority: number, kind?: ToastKind): boolean {
   return kind === "reward" || (priority > 0 && kind === undefined);
 }
 
+/** With simple controls, what companions say makes way for the tracker and the boss bar. */
+function isCrowdedOut(ui: GameUi, kind?: string): boolean {
+  const isCrowded = !ui.el("rescue-guide").hidden || !ui.el("boss-hud").hidden;
+  return kind === "companion" && ui.settings.controlMode === "simple" && isCrowded;
+}
+
 export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind): void {
+  if (isCrowdedOut(this, kind)) return;
   if (this.bannerHolds) {
     if (canWait(priority, kind)) queueToast(this, { message: text, priority, kind });
     return;
@@ -95,8 +102,14 @@ export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind
   startToastClock(this);
 }
 
-/** A toast's time starts over when the loading overlay no longer covers it. */
-export function holdToast(ui: GameUi, covered: boolean): void {
+/** Frees the line when tracker or boss bar appear beside a companion's message. */
+export function clearCrowdedToast(ui: GameUi): void {
+  if (ui.toastUntil > 0 && isCrowdedOut(ui, ui.el("toast").dataset.kind)) releaseLine(ui, "toast");
+}
+
+/** A toast's time starts over when neither the loading overlay nor a finisher's close-up hides it any more. */
+export function holdToast(ui: GameUi, loading: boolean): void {
+  const covered = loading || isFinisherCloseup();
   if (covered && ui.toastUntil > 0) {
     clearTimeout(ui.toastTimer);
     ui.toastUntil = Infinity;
@@ -114,11 +127,10 @@ export function banner(this: GameUi, text: string, milliseconds?: number, kind?:
   this.bannerTimer = window.setTimeout(() => releaseLine(this, "wave-banner"), duration);
 }
 
-/** The victory leaves the caption to the radio, which speaks on over the end of the story. */
+/** All but the radio's caption, which ends with its line: somebody may be speaking when the Warden arrives. */
 export function clearTransient(this: GameUi): void {
   takeLine(this);
   this.rewards.length = 0;
-  if (this.phase !== "victory") this.combatCaption(null);
   this.divineCue(null);
   this.wardenContact(null, 0, "paused");
   endFlash(this);

@@ -1,6 +1,5 @@
 import { divineRescueConfig, rescueReach } from "../../combat/vehicles/divine-rescue";
 import { blessingTiers } from "../../combat/vehicles/vehicles";
-import { groundSupportGuide, quickGuide } from "../../missions/chapters";
 import { actionButton } from "../buttons";
 import { disclosure } from "../disclosure";
 import { iconMarkup } from "../icons";
@@ -11,6 +10,7 @@ import { type ControlTopic, controlGuide } from "./manual/controls";
 import { fieldGuide } from "./manual/enemies";
 import { signalJournal } from "./manual/journals";
 import { rescueFigures, tiers } from "./manual/numbers";
+import { groundSupportGuide, quickGuide } from "./manual/quick-reference";
 import { topicMarkup } from "./manual/topic";
 import {
   afterlightTopic,

@@ -106,7 +106,7 @@ export function showSettings(this: GameUi, phase: RunPhase, tab: SettingsTab = "
   panel.addEventListener("input", followSlider);
   // The street's input leaves a form field all its keys, the pause key too.
   panel.addEventListener("keydown", ({ key, target }) => {
-    if (key === "Escape" && target instanceof Element && target.matches("[data-setting]")) this.onAction("close-panel");
+    if (key === "Escape" && target instanceof Element && target.matches("input, select")) this.onAction("close-panel");
   });
   focusInPlace(findIn(panel, '.field-tabs [aria-pressed="true"]'));
 }

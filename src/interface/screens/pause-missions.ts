@@ -1,4 +1,4 @@
-import { type AllyCard, allyCards } from "../../combat/allies/allies";
+import { type AllyCard, allyCards, allyConfig } from "../../combat/allies/allies";
 import { defenseCards } from "../../combat/allies/defense";
 import { driverCards } from "../../combat/allies/driver";
 import { lookoutCards } from "../../combat/allies/lookout";
@@ -10,6 +10,7 @@ import { type MissionCard, requiredMissions } from "../../missions/cards";
 import { type ChecklistEntry, missionChecklist, missionStatus } from "../../missions/framework";
 import { isMarkerActive } from "../../missions/guidance/guidance";
 import { missionTable } from "../../missions/mission-list";
+import { keeperReserve } from "../../missions/rescues/brotherhood";
 import { textButton } from "../buttons";
 import { disclosure } from "../disclosure";
 import { iconMarkup } from "../icons";
@@ -73,7 +74,7 @@ function brotherCards({ brotherhood, allies }: RunState): AllyCard[] {
       name: "Marrek / Brother's Keeper",
       detail:
         brotherhood.keeper === "ready"
-          ? "One 24-armor motorcycle reserve at low armor. Does not refuel or prevent divine rescue."
+          ? `One ${keeperReserve.armor}-armor motorcycle reserve at low armor. Does not refuel or prevent divine rescue.`
           : "Bike reserve spent this mission.",
     });
   }
@@ -82,7 +83,7 @@ function brotherCards({ brotherhood, allies }: RunState): AllyCard[] {
       name: "Dakko / Field station",
       detail:
         allies?.medic === "ready"
-          ? "Mint cross on map. On foot below 65% HP: up to 35 health, using the existing single dressing."
+          ? `Mint cross on map. On foot below 65% HP: up to ${allyConfig.heal} health, using the existing single dressing.`
           : "The dressing has been used. No extra refill.",
     });
   }

@@ -86,6 +86,8 @@ const portDover: Lakeshore = {
   reward: "gunship flare +1",
 };
 
+const rangerCache = { shield: 45, grenades: 1 } as const;
+
 const turkeyPoint: Lakeshore = {
   beacons: [
     { x: 20, z: 0 },
@@ -97,7 +99,7 @@ const turkeyPoint: Lakeshore = {
     "Stay inside the 5m refuge ring for 7 clear seconds. Dodge within the ring; work is kept. Reward: ranger cache.",
   guards: ["cycler", "spitter"],
   ambush: "MARSH COUNTERATTACK / REACH THE REFUGE",
-  reward: "ranger cache / shield +45 / grenade +1",
+  reward: `ranger cache / shield +${rangerCache.shield} / grenade +${rangerCache.grenades}`,
 };
 
 const shores: readonly Point[] = [0, -18, 18].map((x) => ({ x, z: 38 }));
@@ -111,7 +113,6 @@ const coastalPlan = {
   apart: 15, // m from the beacon to the shore
 } as const;
 
-const rangerCache = { shield: 45, grenades: 1 } as const;
 const guardDistance = 18; // m
 
 type CoastalEvent = "decode" | "beacon" | "boarding" | "complete";

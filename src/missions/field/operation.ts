@@ -51,7 +51,7 @@ const operationPlan = {
   apart: 16, // m from the supplies to the site
 } as const;
 
-const supplyPrize = { grenades: 1, grenadeCap: 5, rockets: 6, fullScore: 150 } as const;
+export const supplyPrize = { grenades: 1, grenadeCap: 5, rockets: 6, fullScore: 150 } as const;
 const stackHandsReach = 9; // m from Wobbin
 
 type OperationEvent = "announced" | "work" | "complete";

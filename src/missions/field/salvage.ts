@@ -141,7 +141,7 @@ export function detourReward({ reward }: SalvageCache): string {
 export function salvageObjective(run: RunState): ObjectiveCard | null {
   const { detour: cache, player } = run;
   if (!cache || cache.phase === "dormant" || cache.phase === "complete" || !canFollowCards(run)) return null;
-  const { seconds, radius } = detourConfig;
+  const { seconds, radius, machinegun, rocket } = detourConfig;
   const texts = { marker: "detour", title: "Recover the salvage cache", seconds } as const;
   if (player.vehicle) {
     return cardTo(run, cache, { ...texts, step: "vehicle", detail: "Exit your ride to open the cache." });
@@ -150,7 +150,7 @@ export function salvageObjective(run: RunState): ObjectiveCard | null {
     const detail = "Hold here for 6 clear seconds. Step away to fight; progress stays.";
     return cardTo(run, cache, { ...texts, step: "hold", detail }, cache.progress / seconds);
   }
-  const detail = "Follow the amber cache marker. Reward: 90 MG rounds and 3 rockets. The alarm draws nearby infected.";
+  const detail = `Follow the amber cache marker. Reward: ${machinegun} MG rounds and ${rocket} rockets. The alarm draws nearby infected.`;
   return cardTo(run, cache, { ...texts, step: "fetch", detail });
 }
 
@@ -174,7 +174,8 @@ export function isValidSalvage(value: unknown): value is SalvageCache {
 
 const salvageReports: Record<SalvageEvent, (game: WrackfenGame, cache: SalvageCache) => void> = {
   found({ ui, audio }) {
-    ui.toast("REQUIRED SALVAGE / 90 MG ROUNDS + 3 ROCKETS / ALARM RISK", 1);
+    const { machinegun, rocket } = detourConfig;
+    ui.toast(`REQUIRED SALVAGE / ${machinegun} MG ROUNDS + ${rocket} ROCKETS / ALARM RISK`, 1);
     audio.notify();
   },
   alarm({ ui, audio }) {

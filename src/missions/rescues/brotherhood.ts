@@ -35,7 +35,7 @@ const brotherLines = [
 ] as const;
 export type BrotherLineId = (typeof brotherLines)[number];
 
-const keeperReserve = { armor: 24, threshold: 0.18 } as const; // the latter a share of the full armour
+export const keeperReserve = { armor: 24, threshold: 0.18 } as const; // the latter a share of the full armour
 const keeperRing = { radius: 2.4, color: 0xc6efff, life: 0.65 } as const;
 
 const stationConfig = {
@@ -192,7 +192,7 @@ function helpInStreet(game: WrackfenGame): void {
     const { radius, color, life } = keeperRing;
     graphics.ring(run.player.x, run.player.z, radius, color, life);
     audio.notify();
-    ui.toast("MARREK / BROTHER'S KEEPER / +24 BIKE ARMOR / RESERVE SPENT", 1, "reward");
+    ui.toast(`MARREK / BROTHER'S KEEPER / +${keeperReserve.armor} BIKE ARMOR / RESERVE SPENT`, 1, "reward");
     game.requestCheckpoint();
   }
 }

@@ -22,7 +22,7 @@ import {
   isThreatened,
   workSight,
 } from "../kit/work";
-import { earnedPrizeLabel, grantQuestPrize } from "../prizes";
+import { earnedPrizeLabel, grantQuestPrize, prizeLabel } from "../prizes";
 import { bodySize, type ConvoyMission, convoyConfig, convoyGate, convoyUnlocked, planConvoy } from "./convoy-road";
 
 interface ConvoyTools {
@@ -300,7 +300,7 @@ function placeConvoy(game: WrackfenGame): void {
   const convoy = planConvoy(run, supplyAccess);
   if (!convoy) return;
   run.convoy = convoy;
-  ui.toast("SIDE QUEST / CONVOY / EARN 1 GUNSHIP + 1500 SCORE", 1);
+  ui.toast(`SIDE QUEST / CONVOY / EARN ${prizeLabel("convoy").toUpperCase()} + ${convoyConfig.score} SCORE`, 1);
   audio.notify();
   game.saveCheckpoint();
 }
@@ -329,7 +329,8 @@ const convoyReports: Record<ConvoyEvent, (game: WrackfenGame) => void> = {
     const driver = enableDriver(run) ? " / RESCUE DRIVER EARNED" : "";
     game.tracked.convoy = false;
     game.refreshStreetAccess();
-    ui.toast(`CONVOY SAFE / +1500 SCORE / ${earnedPrizeLabel(run, "convoy").toUpperCase()}${driver}`, 1, "reward");
+    const prize = earnedPrizeLabel(run, "convoy").toUpperCase();
+    ui.toast(`CONVOY SAFE / +${convoyConfig.score} SCORE / ${prize}${driver}`, 1, "reward");
     audio.rescueSafe();
     game.speak("convoy-safe");
   },

@@ -28,7 +28,7 @@ import {
   isScanDue,
   isThreatened,
 } from "../kit/work";
-import { earnedPrizeLabel, grantQuestPrize } from "../prizes";
+import { earnedPrizeLabel, grantQuestPrize, prizeLabel } from "../prizes";
 import { markBrotherHome, queueBrotherLine } from "./brotherhood";
 
 /** Corrick and Dakko, who only leave together. */
@@ -284,7 +284,7 @@ function placeFamily(game: WrackfenGame): void {
   const family = planNearHero(run, (nearby) => planFamily(nearby, supplyAccess, graphics.obstacles));
   if (!family) return;
   run.family = family;
-  ui.toast("SIDE QUEST / FAMILY / EARN 1 BOMB + 1200 SCORE", 1);
+  ui.toast(`SIDE QUEST / FAMILY / EARN ${prizeLabel("family").toUpperCase()} + ${familyConfig.score} SCORE`, 1);
   audio.notify();
   game.saveCheckpoint();
 }
@@ -294,7 +294,8 @@ function bringFamilyHome(game: WrackfenGame, exit: Point): void {
   markBrotherHome(run, "family");
   queueBrotherLine(run, "brother-family-home");
   game.tracked.family = false;
-  ui.toast(`FAMILY SAFE / +1200 SCORE / ${earnedPrizeLabel(run, "family").toUpperCase()}`, 1, "reward");
+  const prize = earnedPrizeLabel(run, "family").toUpperCase();
+  ui.toast(`FAMILY SAFE / +${familyConfig.score} SCORE / ${prize}`, 1, "reward");
   audio.rescueSafe();
   game.speak("family-safe");
   graphics.ring(exit.x, exit.z, safeRing.radius, safeRing.color, safeRing.life);

@@ -26,7 +26,7 @@ import {
   isScanDue,
   isThreatened,
 } from "../kit/work";
-import { earnedPrizeLabel, grantQuestPrize } from "../prizes";
+import { earnedPrizeLabel, grantQuestPrize, prizeLabel } from "../prizes";
 
 export type ShopEntry = "quiet" | "force";
 
@@ -340,7 +340,8 @@ function placeStockroom(game: WrackfenGame): void {
   const shop = planShopRescue(run, graphics.obstacles, supplyAccess);
   if (!shop) return;
   run.shopRescue = shop;
-  ui.toast("REQUIRED MISSION / STOCKROOM / EARN 2 GRENADES + 750 SCORE", 1);
+  const prize = prizeLabel("shop").toUpperCase();
+  ui.toast(`REQUIRED MISSION / STOCKROOM / EARN ${prize} + ${shopRescueConfig.score} SCORE`, 1);
   audio.notify();
   game.saveCheckpoint();
 }
@@ -358,7 +359,8 @@ function bringShopkeeperHome(game: WrackfenGame, shop: ShopRescueMission): void 
   const { state: run, ui, audio } = game;
   const cover = enableLookout(run) ? " / ROOFTOP COVER EARNED" : "";
   game.tracked.shop = false;
-  ui.toast(`SHOPKEEPER SAFE / +750 SCORE / ${earnedPrizeLabel(run, "shop").toUpperCase()}${cover}`, 1, "reward");
+  const prize = earnedPrizeLabel(run, "shop").toUpperCase();
+  ui.toast(`SHOPKEEPER SAFE / +${shopRescueConfig.score} SCORE / ${prize}${cover}`, 1, "reward");
   audio.rescueSafe();
   const isSafe = () => shop.phase === "complete";
   game.speak("survivor-safe", isSafe);

@@ -1,5 +1,5 @@
 import { readyAlly } from "../../combat/allies/allies";
-import { enableDefense } from "../../combat/allies/defense";
+import { defenseConfig, enableDefense } from "../../combat/allies/defense";
 import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
@@ -255,7 +255,7 @@ function bringSurvivorHome(game: WrackfenGame, { exit }: EscortRecord): void {
   const earned =
     (ally === "mechanic" && "NEXT RIDE REINFORCED") ||
     (ally === "medic" && "EMERGENCY DRESSING READY") ||
-    (hasGrid && "BLUE ENGINEER GRID / 2 DISCHARGES") ||
+    (hasGrid && `BLUE ENGINEER GRID / ${defenseConfig.charges} DISCHARGES`) ||
     "FIELD AID";
   ui.toast(`SURVIVOR SAFE / +${rescueConfig.score * (run.district + 1)} SCORE / ${earned}`, 1, "reward");
   audio.rescueSafe();

@@ -43,7 +43,7 @@ export const afterlightConfig = {
 
 export const afterlightReadings = ["Pump-station residue", "Clinic signal log", "Emergency repeater"] as const;
 
-export const afterlightRewardText = "1 air strike (cap 2; surplus +600 score) / 1500 score / Port Dover lead";
+export const afterlightRewardText = `1 air strike (cap ${afterlightConfig.planeCap}; surplus +${afterlightConfig.overflow} score) / ${afterlightConfig.score} score / Port Dover lead`;
 
 const afterlightPlan = { sites: 4, apart: 10, margin: 2.6 } as const; // m
 

@@ -186,7 +186,7 @@ export function updateResearch(this: WrackfenGame, dt: number): void {
   const next =
     event === "carrying"
       ? "RESEARCH SECURED / REACH THE VIOLET UPLINK"
-      : "RESEARCH DECODED / +750 / BLACKWATER TREATMENT LEAD";
+      : `RESEARCH DECODED / +${researchConfig.score} / BLACKWATER TREATMENT LEAD`;
   this.ui.toast(next, 1);
   this.audio.notify();
   this.rescueNavigator.clear();

@@ -5,8 +5,8 @@ import type { CardStage, CardTexts } from "../cards";
 import { rescueConfig } from "../kit/escort";
 import { afterlightMessage, afterlightReadings, afterlightRewardText, afterlightSeconds } from "./afterlight";
 import { campaignSummary, type WardenCampaign } from "./campaign";
-import { cureSeconds, wardenCureMessage } from "./cure";
-import { finaleObjective, finaleTexts } from "./finale";
+import { cureConfig, cureSeconds, wardenCureMessage } from "./cure";
+import { finaleConfig, finaleObjective, finaleTexts } from "./finale";
 import { recoveryConfig, wardenRecoveryObjective } from "./recovery";
 import { researchConfig } from "./research";
 import { treatmentConfig, treatmentStages } from "./treatment";
@@ -40,7 +40,7 @@ export function researchCard({ research }: RunState, profile?: PlayerProfile): C
     title: "The Warden / Lost research",
     stage: [state, status],
     detail,
-    reward: "750 score / treatment lead",
+    reward: `${researchConfig.score} score / treatment lead`,
     progress: progress / (phase === "cache" ? caseSeconds : researchConfig.uplinkSeconds),
   };
 }
@@ -58,7 +58,10 @@ function labLead({ district, rescue }: RunState, isMedicSafe: boolean): [status:
 export function treatmentCard(run: RunState, profile?: PlayerProfile): CardTexts | undefined {
   const { treatment } = run;
   if (!treatment && profile?.wardenArchive !== "decoded") return;
-  const card = { title: "The Warden / A chance to return", reward: "1250 score / prototype treatment" };
+  const card = {
+    title: "The Warden / A chance to return",
+    reward: `${treatmentConfig.score} score / prototype treatment`,
+  };
   if (treatment?.phase === "complete" || profile?.wardenTreatment === "prepared") {
     const detail =
       profile?.wardenRecovery === "evacuated"
@@ -88,7 +91,7 @@ function recoveryStage({ wardenRecovery: recovery, district }: RunState): CardSt
 export function recoveryCard(run: RunState, profile?: PlayerProfile): CardTexts | undefined {
   const { wardenRecovery: recovery } = run;
   if (!recovery && !(isOlderStory(run) && profile?.wardenTreatment === "prepared")) return;
-  const card = { title: "The Warden / Bring him home", reward: "2000 score / Warden evacuated" };
+  const card = { title: "The Warden / Bring him home", reward: `${recoveryConfig.score} score / Warden evacuated` };
   if (recovery?.phase === "complete" || profile?.wardenRecovery === "evacuated") {
     const detail =
       profile?.wardenCure === "cured"
@@ -134,7 +137,7 @@ export function cureCard(run: RunState, profile?: PlayerProfile): CardTexts | un
     detail: done
       ? wardenCureMessage(true)
       : "Restore the white power station for 6 clear seconds. At the separate antenna, cover Wobbin for 8 seconds, then hold for the medics' 3-second confirmation. Stay on foot; progress is kept.",
-    reward: "3000 score / Warden cured",
+    reward: `${cureConfig.score} score / Warden cured`,
     progress: done ? 1 : share,
   };
 }
@@ -163,7 +166,10 @@ export function afterlightCard({ afterlight }: RunState): CardTexts | undefined 
 
 export function pursuitCard({ wardenCampaign, wardenPursuit, district }: RunState): CardTexts | undefined {
   if (district !== districts.portDover || !wardenCampaign || wardenCampaign.cured) return;
-  const card = { title: "The Warden / The shore transmission", reward: "750 score / final rescue location" };
+  const card = {
+    title: "The Warden / The shore transmission",
+    reward: `${researchConfig.score} score / final rescue location`,
+  };
   if (wardenCampaign.located || wardenPursuit?.phase === "complete") {
     const detail = "His maker is still infected. The final rescue is at Turkey Point.";
     return { ...card, stage: ["complete", "TURKEY POINT LOCATION CONFIRMED"], detail, progress: 1 };
@@ -199,7 +205,7 @@ export function finaleCard(run: RunState): CardTexts | undefined {
       ? ["complete", "CURE CONFIRMED / STACK HANDS"]
       : [finale ? "active" : "locked", title.toUpperCase()],
     detail,
-    reward: "2000 extraction + 3000 cure score / his maker returns home",
+    reward: `${recoveryConfig.score} extraction + ${finaleConfig.score} cure score / his maker returns home`,
     progress: campaign.cured ? 1 : Math.max(0, finalePhases.indexOf(finale?.phase ?? "")) / finalePhases.length,
   };
 }

@@ -21,7 +21,13 @@ for (const material of [paint, steel]) applyBodyFinish(material);
 function paintSign(brush: Brush): void {
   fillRect(brush, sheet.ground, 0, 0, sheet.width, sheet.height);
   writeLine(brush, "SALVAGE", "bold 42px sans-serif", sheet.text, 50);
-  writeLine(brush, "90 MG + 3 ROCKETS", "bold 28px sans-serif", sheet.text, 95);
+  writeLine(
+    brush,
+    `${detourConfig.machinegun} MG + ${detourConfig.rocket} ROCKETS`,
+    "bold 28px sans-serif",
+    sheet.text,
+    95,
+  );
 }
 
 function buildBody(): Group {

@@ -4,10 +4,12 @@ import { driverConfig } from "../../../combat/allies/driver";
 import { lookoutConfig } from "../../../combat/allies/lookout";
 import { shortcutConfig } from "../../../combat/hazards/service-alley";
 import { difficulties, difficultyPresets } from "../../../core/waves/difficulty";
-import { operationConfig } from "../../../missions/field/operation";
+import { operationConfig, supplyPrize } from "../../../missions/field/operation";
 import { relayConfig } from "../../../missions/field/relay";
 import { detourConfig } from "../../../missions/field/salvage";
-import { prizeLabel } from "../../../missions/prizes";
+import { rescueConfig } from "../../../missions/kit/escort";
+import { prizeLabel, questPrizeTable } from "../../../missions/prizes";
+import { keeperReserve } from "../../../missions/rescues/brotherhood";
 import { convoyConfig } from "../../../missions/rescues/convoy-road";
 import { familyConfig } from "../../../missions/rescues/family";
 import { rescueTaskConfig } from "../../../missions/rescues/rescue-task";
@@ -18,6 +20,7 @@ import type { ManualTopic } from "./topic";
 
 const { workshop, power, shutter } = rescueTaskConfig;
 const { name: storyName } = difficultyPresets.story;
+const { shop, family, convoy } = questPrizeTable;
 const resupplies = difficulties.map((level) => difficultyPresets[level].resupply).join(" / ");
 
 export const nextStep: ManualTopic = {
@@ -66,7 +69,7 @@ export const earlyTopics: readonly ManualTopic[] = [
     text: [
       `From wave 3 each new deployment has one district operation. Follow the amber diamond, hold the battery or fuse clear for ${operationConfig.supplySeconds} s, then take it to the work site.`,
       `A shelter needs ${operationConfig.defendSeconds} s of fighting inside its ${operationConfig.defendRadius} m ring; enemies don't stop that clock. For power, hold the panel clear for ${operationConfig.repairSeconds} s. If you leave, what is done stays done.`,
-      `The reward comes once: ${operationConfig.score} score, plus 1 grenade for a shelter or 6 rockets for power, up to what you can carry.`,
+      `The reward comes once: ${operationConfig.score} score, plus ${supplyPrize.grenades} grenade for a shelter or ${supplyPrize.rockets} rockets for power, up to what you can carry.`,
       "Port Dover relights its lighthouse and Turkey Point protects the ranger refuge. Older saved missions stay as they were.",
     ],
   },
@@ -116,7 +119,7 @@ export const lateTopics: readonly ManualTopic[] = [
     text: [
       "MENU lists open missions first. TRACK shows the route, the next step and the prize. Anyone following you comes first.",
       `The shopkeeper brings ${prizeLabel("shop")} and ${shopRescueConfig.score} score, the family ${prizeLabel("family")} and ${familyConfig.score.toLocaleString("en-US")}, the convoy ${prizeLabel("convoy")} and ${convoyConfig.score.toLocaleString("en-US")}. Each pays once a run, automatically.`,
-      "These prizes fill your stock up to 5 grenades, 3 bombs or 2 gunships. An extra one becomes 150, 300 or 500 score.",
+      `These prizes fill your stock up to ${shop.cap} grenades, ${family.cap} bombs or ${convoy.cap} gunships. An extra one becomes ${shop.score}, ${family.score} or ${convoy.score} score.`,
       "Rescues completed in an older save don't refill supplies. A green relief banner (the open stockroom, the family together, the parked evacuation truck) marks a finished rescue. It is neither a pickup nor a safe zone.",
     ],
   },
@@ -219,7 +222,7 @@ export const rescueTopics: readonly ManualTopic[] = [
     icon: "Users",
     name: "Brothers / A way home",
     text: [
-      `Marrek is Rovan's brother. Bring him to the field workshop and cover his ${workshop} s repair. His reserve gives an earned bike 24 armor back, once, when it is about to break. It never refuels, and never replaces the divine rescue.`,
+      `Marrek is Rovan's brother. Bring him to the field workshop and cover his ${workshop} s repair. His reserve gives an earned bike ${keeperReserve.armor} armor back, once, when it is about to break. It never refuels, and never replaces the divine rescue.`,
       `Corrick and Dakko won't leave without each other. Meet both orange markers and reach the green EVAC, then cover Corrick as he restores the power and Dakko as he treats survivors, ${familyConfig.seconds} s each.`,
       `Corrick's blue street grid holds two discharges. In Port Dover and Turkey Point, Dakko's station, marked with a mint cross, heals up to ${allyConfig.heal} HP if you are on foot below 65% health. It uses the same single dressing as his automatic aid.`,
       "In Blackwater's building, restore Corrick's power panel and run Dakko's three lab cycles. From the roof, clear the four marked threats while the brothers cross below. Then collect the sealed stabilizer and go back down. The scoped rifle's case holds 12 rounds.",
@@ -234,7 +237,7 @@ export const rescueTopics: readonly ManualTopic[] = [
       `Riverside: cover Marrek for ${workshop} s at the green field workshop (an older save keeps its ${power} s power repair). Ironworks: cover Corrick's shutter repair for ${shutter} s.`,
       "Blackwater: carry the blue trauma case with Dakko, then hold the green EVAC together for 4 s. Port Dover: cover the 5 s harbor gate repair. Turkey Point: cover the refuge's 6 s power repair.",
       "Wobbin can briefly help. Work pauses while infected are near, and what is done stays done.",
-      "Required once in each district, without a deadline. It pays 500 score times the district's number, and up to 15 health.",
+      `Required once in each district, without a deadline. It pays ${rescueConfig.score} score times the district's number, and up to ${rescueConfig.health} health.`,
     ],
   },
 ];
