@@ -1,4 +1,4 @@
-import { bearingTo, clampNumber, offHeading, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { bearingTo, offHeading, type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { fixedStep, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { vehicleTable } from "../../core/tables";
 import { threatsWithin } from "../weapons/loadout";
@@ -36,11 +36,10 @@ export const visitConfig = {
   decodeSeconds: 10,
   decodeReach: 6, // m
   topSpeed: 22, // m/s
-  lag: 0.1, // s behind a goal that moves; without it he would tremble
+  lag: 0.2, // s behind a goal that moves; with less, its drift would turn him round as he runs
   rideWay: 1, // rad to either side of a ride's heading where he would be run over
   lost: 18, // m from the hero, who may gain nearly as much while he lands
   atGoal: 0.1, // m
-  outskirts: 46, // m from the town's centre; he never lands so far out, but he follows
 } as const;
 
 function landAt(companion: CompanionRecord, spot: Point): void {
@@ -49,7 +48,6 @@ function landAt(companion: CompanionRecord, spot: Point): void {
   companion.goal = spot;
   companion.phase = "arriving";
   companion.phaseTime = companionConfig.arrival;
-  companion.think = 0; // or a running hero gains another lead
   dropCompanionTasks(companion);
 }
 
@@ -69,7 +67,7 @@ function beginVisit(run: RunState, companion: CompanionRecord, view: CompanionVi
   companion.attacks = Math.floor(companionRange(companion, visitConfig.attacksMin, visitConfig.attacksMax + 1));
   companion.chatter = companionRange(companion, visitConfig.firstChatMin, visitConfig.firstChatMax);
   companion.cooldown = visitConfig.firstRest;
-  companion.signal = 0;
+  companion.think = companion.signal = 0;
   companion.jamUsed = companion.linkedUsed = companion.favourUsed = companion.focus = undefined;
   companion.visits++;
   if (isFirstMeeting(companion)) companion.greeting = visitConfig.greeting;
@@ -133,7 +131,7 @@ function chooseGoal(run: RunState, companion: CompanionRecord, view: CompanionVi
   const isDriving = player.vehicle !== null && vehicleTable[player.vehicle.kind].road;
   const isInWay = (point: Point) => isDriving && offHeading(player, point) < visitConfig.rideWay;
   const free = (point: Point) => onLeash(point) && !isInWay(point) && view.free(point) && view.clear(companion, point);
-  const spot = findCompanionSpot(protectedPerson(run) ?? player, companion, { ...view, free }, visitConfig.outskirts);
+  const spot = findCompanionSpot(protectedPerson(run) ?? player, companion, { ...view, free }, companionConfig.roam);
   if (spot) companion.goal = spot;
 }
 
@@ -156,15 +154,12 @@ function decide(run: RunState, companion: CompanionRecord, view: CompanionView, 
 function nextStride(companion: CompanionRecord, dt: number, view: CompanionView): Point | undefined {
   const { atGoal, lag, topSpeed } = visitConfig;
   const { x, z, goal } = companion;
-  const distance = planarDistance(companion, goal);
-  if (distance <= atGoal) return;
-  const stride = Math.min(distance, dt * Math.min(topSpeed, distance / lag));
-  const canGo = (next: Point) => view.free(next) && view.clear(companion, next);
-  const straight = pointAlong(companion, bearingTo(companion, goal), stride);
-  if (canGo(straight)) return straight;
-  const alongX = { x: x + clampNumber(goal.x - x, -stride, stride), z };
-  const alongZ = { x, z: z + clampNumber(goal.z - z, -stride, stride) };
-  return [alongX, alongZ].find((next) => planarDistance(companion, next) > stride / 2 && canGo(next));
+  for (const end of [goal, { x: goal.x, z }, { x, z: goal.z }]) {
+    const distance = planarDistance(companion, end);
+    const stride = Math.min(distance, dt * Math.min(topSpeed, distance / lag));
+    const next = pointAlong(companion, bearingTo(companion, end), stride);
+    if (distance > atGoal && view.free(next) && view.clear(companion, next)) return next;
+  }
 }
 
 function trot(companion: CompanionRecord, dt: number, view: CompanionView): void {
