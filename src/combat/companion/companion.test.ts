@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { enemyAt } from "../../../tests/empty-street";
-import { bearingTo, planarDistance, pointAlong } from "../../core/geometry";
+import { bearingTo, offHeading, planarDistance, pointAlong } from "../../core/geometry";
 import { createRun, type Pickup, type RunState } from "../../core/run-state";
 import { AccessGrid } from "../../core/street/access-grid";
 import { isWithinAny } from "../../core/street/district-layout";
@@ -155,6 +155,22 @@ describe("a visit", () => {
       play(place, 0.45, phone(place));
       expect(place.dog.phase).toBe("arriving");
     });
+  });
+
+  test("he steps out of a car's way", () => {
+    const place = visited(1);
+    const { player } = place.run;
+    Object.assign(player, { vehicle: { kind: "car", armor: 100, time: 30 }, angle: bearingTo(player, place.dog) });
+    play(place, 1);
+    expect(offHeading(player, place.dog)).toBeGreaterThan(0.9);
+  });
+
+  test("he follows into a lane behind the outer houses", () => {
+    const place = visited(1);
+    Object.assign(place.dog, { x: 45, z: 0, goal: { x: 45, z: 0 } });
+    Object.assign(place.run.player, { x: 45, z: 8 });
+    play(place, 1, { ...open, free: ({ x }) => x > 44 });
+    expect(planarDistance(place.run.player, place.dog)).toBeLessThan(5);
   });
 
   test("at the town's edge he aims and looks beyond where he may stand, and can still be stored", () => {
