@@ -1,5 +1,6 @@
-import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
-import { isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { bearingTo, offHeading, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { fixedStep, isFighting, type RunState, ruleStep } from "../../core/run-state";
+import { vehicleTable } from "../../core/tables";
 import { threatsWithin } from "../weapons/loadout";
 import {
   type CompanionEvent,
@@ -34,8 +35,10 @@ export const visitConfig = {
   leashSlack: 0.3, // m
   decodeSeconds: 10,
   decodeReach: 6, // m
-  speed: 8, // m/s
-  chaseSpeed: 22, // m/s, beside a ride
+  topSpeed: 22, // m/s
+  lag: 0.2, // s behind a goal that moves; with less, its drift would turn him round as he runs
+  rideWay: 1, // rad to either side of a ride's heading where he would be run over
+  lost: 18, // m from the hero, who may gain nearly as much while he lands
   atGoal: 0.1, // m
 } as const;
 
@@ -114,21 +117,27 @@ function runClocks(companion: CompanionRecord, dt: number, events: CompanionEven
   events.push({ kind: "chat" });
 }
 
-function isWithHero(hero: Point, companion: Point, view: CompanionView): boolean {
-  const onLeash = planarDistance(hero, companion) <= companionConfig.leash;
-  return onLeash && view.free(companion) && isInPlainView(view, hero, companion);
+/** Out of the picture, or behind a corner, he may be for as long as he runs back. */
+function isWithHero({ player }: RunState, companion: CompanionRecord, view: CompanionView): boolean {
+  if (planarDistance(player, companion) > visitConfig.lost) return false;
+  const isInSight = view.free(companion) && isInPlainView(view, player, companion);
+  return isInSight || nextStride(companion, fixedStep, view) !== undefined;
 }
 
+/** A spot that he sees; where there is none, he runs on to the last one, and looks round the corner from there. */
 function chooseGoal(run: RunState, companion: CompanionRecord, view: CompanionView): void {
-  const onLeash = (point: Point) => planarDistance(run.player, point) < companionConfig.leash - visitConfig.leashSlack;
-  const free = (point: Point) => onLeash(point) && view.free(point);
-  const spot = findCompanionSpot(protectedPerson(run) ?? run.player, companion, { ...view, free });
-  if (spot && view.clear(companion, spot)) companion.goal = spot;
+  const { player } = run;
+  const onLeash = (point: Point) => planarDistance(player, point) < companionConfig.leash - visitConfig.leashSlack;
+  const isDriving = player.vehicle !== null && vehicleTable[player.vehicle.kind].road;
+  const isInWay = (point: Point) => isDriving && offHeading(player, point) < visitConfig.rideWay;
+  const free = (point: Point) => onLeash(point) && !isInWay(point) && view.free(point) && view.clear(companion, point);
+  const spot = findCompanionSpot(protectedPerson(run) ?? player, companion, { ...view, free }, companionConfig.roam);
+  if (spot) companion.goal = spot;
 }
 
 function decide(run: RunState, companion: CompanionRecord, view: CompanionView, events: CompanionEvent[]): void {
   companion.think = visitConfig.think;
-  if (!isWithHero(run.player, companion, view)) {
+  if (!isWithHero(run, companion, view)) {
     const spot = findCompanionSpot(run.player, companion, view);
     if (spot) landAt(companion, spot);
     else departCompanion(companion, events);
@@ -138,20 +147,27 @@ function decide(run: RunState, companion: CompanionRecord, view: CompanionView, 
   const flanker = jamOpening(run, companion, view);
   const favour = flanker ? undefined : pickFavour(run, view);
   if (favour) events.push({ kind: "favour", favour });
-  chooseGoal(run, companion, view);
   if (!companion.action && companion.cooldown === 0) chooseAttack(run, companion, view, flanker, events);
 }
 
-function trot(run: RunState, companion: CompanionRecord, dt: number, view: CompanionView): void {
-  const distance = planarDistance(companion, companion.goal);
-  if (distance <= visitConfig.atGoal) return;
-  const heading = bearingTo(companion, companion.goal);
-  const speed = run.player.vehicle ? visitConfig.chaseSpeed : visitConfig.speed;
-  const next = pointAlong(companion, heading, Math.min(distance, speed * dt));
-  if (!view.free(next) || !view.clear(companion, next)) return;
+/** Where he gets towards his goal, if need be along a wall; nowhere when he is there, or when the way is blocked. */
+function nextStride(companion: CompanionRecord, dt: number, view: CompanionView): Point | undefined {
+  const { atGoal, lag, topSpeed } = visitConfig;
+  const { x, z, goal } = companion;
+  for (const end of [goal, { x: goal.x, z }, { x, z: goal.z }]) {
+    const distance = planarDistance(companion, end);
+    const stride = Math.min(distance, dt * Math.min(topSpeed, distance / lag));
+    const next = pointAlong(companion, bearingTo(companion, end), stride);
+    if (distance > atGoal && view.free(next) && view.clear(companion, next)) return next;
+  }
+}
+
+function trot(companion: CompanionRecord, dt: number, view: CompanionView): void {
+  const next = nextStride(companion, dt, view);
+  if (!next) return;
+  companion.angle = bearingTo(companion, next);
   companion.x = next.x;
   companion.z = next.z;
-  companion.angle = heading;
 }
 
 function accompany(
@@ -165,10 +181,11 @@ function accompany(
   if (greet(run, companion, dt, view)) return;
   if (decode(run, companion, dt, view)) events.push({ kind: "decode", stage: companion.decoded });
   runClocks(companion, dt, events);
+  chooseGoal(run, companion, view); // by his next thought a running hero would be far ahead
   if (companion.think === 0) decide(run, companion, view, events);
   if (companion.phase !== "active") return;
   if (companion.action) advanceAttack(run, companion, companion.action, dt, view, events);
-  else trot(run, companion, dt, view);
+  else trot(companion, dt, view);
 }
 
 /** One step of Wobbin's coming, fighting and going. It hurts nobody: that is left to whoever gets the events. */

@@ -1,6 +1,9 @@
 import { describe, expect, test } from "vitest";
 import { enemyAt } from "../../../tests/empty-street";
+import { bearingTo, offHeading, planarDistance, pointAlong } from "../../core/geometry";
 import { createRun, type Pickup, type RunState } from "../../core/run-state";
+import { AccessGrid } from "../../core/street/access-grid";
+import { isWithinAny } from "../../core/street/district-layout";
 import { createFollower } from "../../missions/kit/escort";
 import type { Enemy } from "../enemies/enemy";
 import {
@@ -107,6 +110,67 @@ describe("a visit", () => {
     play(place, 0.45);
     expect(place.dog).toMatchObject({ phase: "arriving", visits: 2, favour: undefined, favourUsed: true });
     expect(kinds(play(place, 2, { ...open, free: () => false }))).toEqual(["departure"]);
+  });
+
+  describe("in a phone's small picture", () => {
+    const house = { x: 0, z: 0, w: 24, d: 24 };
+    const grid = new AccessGrid([house]);
+    const phone = ({ run }: Street): CompanionView => ({
+      free: ({ x, z }) => !isWithinAny([house], x, z, 0.6),
+      clear: (from, to) => grid.clearRoute(from, to, 0.35),
+      visible: (point) => planarDistance(run.player, point) < 5,
+    });
+
+    test.each([
+      ["runs", 5.6, null],
+      ["rides", 16.5, { kind: "motorcycle", armor: 100, time: 30 } as const],
+    ])("he lands once, and follows a hero who %s round a house", (_, speed, vehicle) => {
+      const place = street(1);
+      const { run, dog } = place;
+      const { player } = run;
+      const corner = house.w / 2 + 1;
+      Object.assign(player, { x: -corner, z: -corner, vehicle });
+      dog.nextAt = 0;
+      play(place, 0.85, phone(place));
+      for (const to of [
+        { x: corner, z: -corner },
+        { x: corner, z: corner },
+        { x: -corner, z: corner },
+      ]) {
+        while (planarDistance(player, to) > 0.01) {
+          const left = planarDistance(player, to);
+          Object.assign(player, pointAlong(player, bearingTo(player, to), Math.min(left, speed * dt)));
+          play(place, dt, phone(place));
+          expect(dog.phase).toBe("active");
+        }
+      }
+      play(place, 0.5, phone(place));
+      expect(planarDistance(player, dog)).toBeLessThan(5);
+    });
+
+    test("he lands anew beside a hero who is out of sight and out of reach", () => {
+      const place = visited(1);
+      Object.assign(place.run.player, { x: 13, z: 5 });
+      Object.assign(place.dog, { x: 0, z: 13, goal: { x: 0, z: 13 } });
+      play(place, 0.45, phone(place));
+      expect(place.dog.phase).toBe("arriving");
+    });
+  });
+
+  test("he steps out of a car's way", () => {
+    const place = visited(1);
+    const { player } = place.run;
+    Object.assign(player, { vehicle: { kind: "car", armor: 100, time: 30 }, angle: bearingTo(player, place.dog) });
+    play(place, 1);
+    expect(offHeading(player, place.dog)).toBeGreaterThan(0.9);
+  });
+
+  test("he follows into a lane behind the outer houses", () => {
+    const place = visited(1);
+    Object.assign(place.dog, { x: 45, z: 0, goal: { x: 45, z: 0 } });
+    Object.assign(place.run.player, { x: 45, z: 8 });
+    play(place, 1, { ...open, free: ({ x }) => x > 44 });
+    expect(planarDistance(place.run.player, place.dog)).toBeLessThan(5);
   });
 
   test("at the town's edge he aims and looks beyond where he may stand, and can still be stored", () => {

@@ -94,6 +94,7 @@ export const companionConfig = {
   arrival: 0.8, // s
   departure: 0.7, // s
   leash: 9, // m
+  roam: 46, // m from the town's centre; his targets may stand further out
   range: 9, // m
   maxHits: 3, // targets of one shock
 } as const;

@@ -30,8 +30,6 @@ import {
 } from "./companion-reactions";
 import { visitConfig } from "./companion-visit";
 
-/** Wobbin keeps within this many metres of the centre; what he aims or looks at may stand at the town's very edge. */
-const roamLimit = 46;
 const turnLimit = 1e6; // rad
 
 const numberBounds = {
@@ -59,7 +57,7 @@ function isAction(action: unknown): boolean {
     isNumberIn(action.time, 0) &&
     isId(action.target) &&
     isPointWithin(action) &&
-    isPointWithin({ x: action.fromX, z: action.fromZ }, roamLimit) &&
+    isPointWithin({ x: action.fromX, z: action.fromZ }, companionConfig.roam) &&
     isAbsentOr(action.linked, isBoolean) &&
     isAbsentOr(action.favourFree, isBoolean)
   );
@@ -106,8 +104,8 @@ function hasCompanionFields(value: unknown): value is CompanionRecord {
     isIntegerIn(value.attacks, 0, visitConfig.attacksMax) &&
     isIntegerIn(value.visits) &&
     isIntegerIn(value.decoded, 0, signalStages.rescue) &&
-    isPointWithin(value, roamLimit) &&
-    isPointWithin(value.goal, roamLimit) &&
+    isPointWithin(value, companionConfig.roam) &&
+    isPointWithin(value.goal, companionConfig.roam) &&
     Object.entries(numberBounds).every(([field, [min, max]]) => isNumberIn(value[field], min, max)) &&
     flags.every((flag) => isAbsentOr(value[flag], isBoolean)) &&
     isAbsentOr(value.greeting, (seconds) => isNumberIn(seconds, 0, visitConfig.greeting)) &&

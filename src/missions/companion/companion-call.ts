@@ -16,7 +16,6 @@ import { workSight } from "../kit/work";
 const callConfig = {
   battery: 18, // s
   atGoal: 0.05, // m
-  outskirts: 46, // m from the town's centre
 } as const;
 const standingRoom = 0.6; // m from every obstacle
 
@@ -40,10 +39,10 @@ export function isCompanionWithin(companion: CompanionRecord, place: Point, reac
   return phase !== "away" && phase !== "leaving" && planarDistance(companion, place) <= reach;
 }
 
-/** Drops him beside a place, even behind the outer houses, where he never goes by himself; false when there is no room. */
+/** Drops him beside a place, even behind the outer houses, where he never lands by himself; false when there is no room. */
 export function callCompanion(companion: CompanionRecord, place: Point, view: CompanionView): boolean {
   const spot =
-    findCompanionSpot(place, companion, view) ?? findCompanionSpot(place, companion, view, callConfig.outskirts);
+    findCompanionSpot(place, companion, view) ?? findCompanionSpot(place, companion, view, companionConfig.roam);
   if (!spot) return false;
   dropCompanionTasks(companion);
   amend(companion, { ...spot, goal: spot, phase: "arriving", phaseTime: companionConfig.arrival });
