@@ -43,7 +43,7 @@ export function saveNotice(this: GameUi, saved: boolean): void {
 }
 
 export function saveStatus(this: GameUi, failed: boolean): void {
-  setHiddenIfChanged(this.el("save-status"), !failed);
+  this.show("save-status", failed);
 }
 
 export function graphicsStatus(this: GameUi, lost: boolean): void {

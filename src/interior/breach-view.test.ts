@@ -61,8 +61,10 @@ test("inside, too, a save that won't outlive the page is not called a success", 
   const report = vi.fn();
   const screen = () => ({ ...quietScreen(), hud: quiet<InteriorHudService>({ report }) });
   const { view } = await openBuilding({ host: { persistent: false }, screen });
+  view.pause();
   view.action("save");
-  expect(report).toHaveBeenCalledExactlyOnceWith("COULD NOT SAVE / TRY AGAIN");
+  const failure = ["COULD NOT SAVE / TRY AGAIN"];
+  expect(report.mock.calls).toEqual([failure, failure]);
 });
 
 test("at 144 Hz the hero's eye goes on and turns evenly, but follows the mouse at once", async () => {

@@ -152,8 +152,9 @@ export class BreachView implements BreachViewService {
     this.screen.hud.releasePointer();
     this.host.audio.stopBlade();
     this.host.audio.pauseRadio();
-    if (wasRunning) this.host.save();
+    const isSafe = !wasRunning || (this.host.save() && this.host.persistent);
     this.screen.hud.openMenu();
+    if (!isSafe) this.screen.hud.report(saveFailure);
     this.refresh();
   }
 
@@ -267,9 +268,11 @@ export class BreachView implements BreachViewService {
 
 type Order = (view: BreachView, interior: InteriorState) => void;
 
+const saveFailure = "COULD NOT SAVE / TRY AGAIN";
+
 function save({ host, screen }: BreachView): boolean {
   const saved = host.save();
-  screen.hud.report(saved && host.persistent ? "CHECKPOINT SAVED" : "COULD NOT SAVE / TRY AGAIN");
+  screen.hud.report(saved && host.persistent ? "CHECKPOINT SAVED" : saveFailure);
   return saved; // with a storage that forgets, too, the run goes on from the start screen
 }
 

@@ -25,7 +25,7 @@ function rewardToast({ district, wardenCampaign }: RunState): string {
 }
 
 function saveSettings({ saves, settings, ui, haptics }: WrackfenGame): void {
-  saves.saveSettings(settings);
+  if (!saves.saveSettings(settings)) ui.saveStatus(true);
   ui.controlLayout();
   ui.soundIcon();
   if (!settings.haptics) haptics.stop();

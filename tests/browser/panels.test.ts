@@ -369,6 +369,27 @@ test("the victory card shows the run, is saved under the district's name, and le
   expect(isGone).toBe(true);
 });
 
+test("no menu speaks of saving while nothing can be saved", async () => {
+  const { page } = await openScreen({ scene: "pause", size: windows[0] });
+  const menu = page.locator("#modal-layer");
+  const expectPromise = async () => {
+    for (const fails of [false, true]) {
+      await page.evaluate((failed) => window.interfaceFixture.ui.saveStatus(failed), fails);
+      expect(/saved|automatically|auto-save/i.test(await menu.innerText())).toBe(!fails);
+    }
+  };
+  await expectPromise();
+  await page.evaluate(() => window.interfaceFixture.ui.showSettings("paused", "audio"));
+  await expectPromise();
+  await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    HTMLCanvasElement.prototype.toBlob = (done) => done(null);
+    ui.showVictoryCard(run);
+  });
+  await page.getByText("Card unavailable.").waitFor();
+  await expectPromise();
+});
+
 test("a block taller than a page scrolls alone, what a panel hid stays hidden, and an invalid field is shown", async () => {
   const tab = await openScreen({ size: windows[2] });
   const { page } = tab;

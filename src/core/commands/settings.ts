@@ -30,7 +30,7 @@ function readValue(key: string, text: string): unknown {
 }
 
 function saveAndSound(game: WrackfenGame): void {
-  game.saves.saveSettings(game.settings);
+  if (!game.saves.saveSettings(game.settings)) game.ui.saveStatus(true);
   game.audio.update();
   game.ui.soundIcon();
 }

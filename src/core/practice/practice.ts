@@ -19,6 +19,7 @@ export function startPractice(this: WrackfenGame, counterplay = false): void {
   pauseFirst(this);
   const kept = structuredClone({ ...this.state, runtime: runtimeOf(this) });
   this.reset(0, false);
+  if (kept.phase === "paused" && !this.saves.runStored) this.ui.saveStatus(true); // the reset took it back
   const run = this.state;
   this.practice = new PracticeSession(kept, run, this.simple, counterplay);
   run.zombies = [];

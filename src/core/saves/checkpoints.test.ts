@@ -248,6 +248,24 @@ test("where storage is blocked the game still saves for the page's life, under a
   expect(new Set(saveStatus.mock.calls.flat())).toEqual(new Set([true]));
 });
 
+test("a device that is full shows it when a setting is lost, and a practice doesn't take the notice back", () => {
+  const storage = memoryStorage();
+  const saveStatus = vi.fn();
+  const game = createHeadlessGame({ storage, watch: { ui: { saveStatus } } });
+  const store = storage.setItem;
+  let room = 0;
+  vi.spyOn(storage, "setItem").mockImplementation((key, text) => (text.length > room ? fail() : store(key, text)));
+  game.action("setting", "volume:0.5");
+  expect(saveStatus).toHaveBeenLastCalledWith(true);
+
+  room = 1000; // for the settings, but not for a run
+  game.pause();
+  game.action("setting", "volume:0.6");
+  game.startPractice();
+  game.exitPractice();
+  expect(saveStatus).toHaveBeenLastCalledWith(true);
+});
+
 test("practice hands the run back untouched, and leaves the saves alone", () => {
   const game = createHeadlessGame({ district: 2 });
   advance(game, 1);

@@ -122,8 +122,8 @@ export class SaveStore {
     return storedSettings(this.storage);
   }
 
-  saveSettings(settings: GameSettings): void {
-    this.write(storageKeys.settings, settings);
+  saveSettings(settings: GameSettings): boolean {
+    return this.write(storageKeys.settings, settings);
   }
 
   /** A failed read answers what was last known, or the next save would write an empty profile over the real one. */

@@ -53,7 +53,7 @@ function audioTab({ settings }: GameUi): Markup {
   return html`
     ${audioRows.map((row) => row(settings))}
     ${actionButton("test-audio", "TEST SOUND", { icon: "Volume2" })}
-    <p class="menu-note">Volume changes are saved automatically. Browser audio starts after your first tap.</p>`;
+    <p class="menu-note"><span class="saving-promise">Volume changes are saved automatically. </span>Browser audio starts after your first tap.</p>`;
 }
 
 function inputTab({ settings }: GameUi): Markup {
@@ -91,7 +91,7 @@ function settingsPanel(ui: GameUi, shown: SettingsTab): Markup {
       <nav class="field-tabs" aria-label="Manual sections">${tabButtons}</nav>
       <div class="field-scroll">${tabs[shown].content(ui)}</div>
       <footer class="field-footer">
-        <small>Settings save automatically.</small>
+        <small class="saving-promise">Settings save automatically.</small>
         ${isPhoneApp && textButton("exit-game", "EXIT GAME", { icon: "LogOut" })}
       </footer>
     </section>`;

@@ -121,7 +121,10 @@ export class VictoryCardPanel implements OwnedPanel {
     if (this.disposed) return;
     const block = findIn(this.host, ".card-picture");
     if (!data) {
-      setTextIfChanged(block, "Card unavailable. Your mission result is saved.");
+      setMarkup(
+        block,
+        html`<p>Card unavailable.<span class="saving-promise"> Your mission result is saved.</span></p>`,
+      );
       return;
     }
     const { district, kills, score, rescued } = this.recap;

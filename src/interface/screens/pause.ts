@@ -44,13 +44,13 @@ export function pauseScreen(run: RunState, profile: PlayerProfile, journal: Mark
       <h2>MISSION PAUSED</h2>
       <div class="pause-summary">
         <p><span>${districtSpec(run.district).name}</span><span>WAVE ${run.wave + 1}</span><span>${run.kills} ELIMINATED</span></p>
-        <p>${stageLine(run)}<small>${difficultyOf(run).name.toUpperCase()} / SAVED MISSION</small></p>
+        <p>${stageLine(run)}<small>${difficultyOf(run).name.toUpperCase()}<span class="saving-promise"> / SAVED MISSION</span></small></p>
       </div>
       ${districtOrders(run)}
       ${primaryButton("resume", "RESUME", { icon: "Play" })}
       <div class="button-row">
         ${actionButton("save-game", "SAVE GAME", { icon: "Save" })}
-        <small id="save-feedback" role="status">LOCAL SAVE / AUTO-SAVE ALSO ACTIVE</small>
+        <small id="save-feedback" role="status"><span class="saving-promise">LOCAL SAVE / AUTO-SAVE ALSO ACTIVE</span></small>
       </div>
       ${requiredMissionNotes(run, profile)}${fieldAllyNotes(run)}${journal}
       <div class="button-row">
