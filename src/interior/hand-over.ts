@@ -25,7 +25,7 @@ function rewardToast({ district, wardenCampaign }: RunState): string {
 }
 
 function saveSettings({ saves, settings, ui, haptics }: WrackfenGame): void {
-  if (!saves.saveSettings(settings)) ui.saveStatus(true);
+  saves.saveSettings(settings);
   ui.controlLayout();
   ui.soundIcon();
   if (!settings.haptics) haptics.stop();

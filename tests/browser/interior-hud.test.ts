@@ -108,6 +108,17 @@ test.each(windows)(
   },
 );
 
+test("a pause that can't save says so, and still does after the page was hidden", async () => {
+  const { page } = await openInterior(windows[0]);
+  await page.evaluate(() => {
+    const view = window.interiorFixture;
+    view.host.save = () => false;
+    view.pause();
+    view.pause();
+  });
+  expect(await page.locator(".breach-pause output").innerText()).toBe("COULD NOT SAVE / TRY AGAIN");
+});
+
 test("each key gives its order once, and the menu's keys stay in the menu", async () => {
   const tab = await openInterior(windows[0]);
   const { keyboard } = tab.page;

@@ -134,7 +134,7 @@ export class InteriorHud implements InteriorHudService {
     const hasFallen = this.view.interior?.failed;
     // Whoever goes on firing, by mouse, finger or key, must not retry before he has seen why he fell.
     if (hasFallen && root.hidden) this.input.armAfterPause();
-    this.report("");
+    if (root.hidden) this.report(""); // a page that hides pauses again, and must not wipe what the first pause said
     this.menu.show();
     this.refreshPause();
     focusInPlace(root.querySelector<HTMLElement>(hasFallen ? ".defeat-feedback" : "[data-breach-action=resume]"));
