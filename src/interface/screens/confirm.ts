@@ -1,11 +1,11 @@
 import type { DeployAction } from "../../core/commands/actions";
 import { actionButton, primaryButton } from "../buttons";
-import { html, type Markup, type MarkupValue } from "../markup";
+import { html, type Markup } from "../markup";
 import type { GameUi } from "../ui";
 
 interface Question {
   question: string;
-  consequence: MarkupValue;
+  consequence: string;
   confirm: Markup;
   /** The button that takes the focus; without one, the first. */
   focus?: string;
@@ -27,7 +27,8 @@ const cancelButton = '[data-action="cancel-restart"]';
 export function restartConfirm(this: GameUi): void {
   ask(this, {
     question: "RESTART MISSION?",
-    consequence: html`This mission restarts. <span class="saving-promise">Story discoveries and rescued allies stay. </span>For a completely fresh story, return to base and choose NEW GAME.`,
+    consequence:
+      "This mission restarts. Story discoveries and rescued allies stay. For a completely fresh story, return to base and choose NEW GAME.",
     confirm: primaryButton("restart", "RESTART", { icon: "RotateCcw" }),
   });
 }
