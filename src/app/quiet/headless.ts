@@ -40,6 +40,8 @@ export interface HeadlessOptions {
   storage?: KeyValueStorage;
   /** False stays on the start screen, and so leaves a stored run alone. */
   started?: boolean;
+  /** Other pictures than the quiet ones. */
+  graphics?: Surroundings["graphics"];
   watch?: Watched;
 }
 
@@ -61,13 +63,13 @@ function replacing<Service>(service: Service, members: Partial<Service> = {}): S
   return Object.defineProperties(service, Object.getOwnPropertyDescriptors(members));
 }
 
-function quietSurroundings(controls: Controls, watch: Watched = {}): Surroundings {
+function quietSurroundings(controls: Controls, { graphics, watch = {} }: HeadlessOptions): Surroundings {
   const now = () => controls.clock;
   const page = replacing(quietPage(now), watch.page);
   return {
     page,
     haptics: () => replacing(quietHaptics(), watch.haptics),
-    graphics: (settings) => replacing(quietGraphics(settings, page), watch.graphics),
+    graphics: (settings) => replacing(graphics?.(settings) ?? quietGraphics(settings, page), watch.graphics),
     ui: () => replacing(quietUi(), watch.ui),
     audio: () => replacing(quietAudio(), watch.audio),
     input: () => controls.input,
@@ -83,7 +85,7 @@ export function createHeadlessGame(options: HeadlessOptions = {}): WrackfenGame 
   if (options.profile) storage.setItem(storageKeys.profile, JSON.stringify({ ...saves.profile(), ...options.profile }));
   const settings = { ...saves.settings(), ...options.settings };
   const controls = { clock: firstTimestamp, input: new QuietInput() };
-  const game = new WrackfenGame(quietSurroundings(controls, options.watch), storage, { settings });
+  const game = new WrackfenGame(quietSurroundings(controls, options), storage, { settings });
   controlsByGame.set(game, controls);
   game.reset(district, started, options.difficulty);
   runFrame(game, 0); // the first frame never steps
