@@ -79,7 +79,8 @@ export function playIndoors(view: BreachView): void {
     if (planarDistance(threat, hero) < indoorConfig.tooNear) walkTo(view, hero, threat, true);
     return;
   }
-  if (hero.sniperAmmo === 0 && !view.scopeRequested && hero.objective === 0) view.action("scope"); // asks for the case
+  const hasCase = hero.items.some(({ kind, taken }) => kind === "sniper" && !taken);
+  if (hasCase && hero.sniperAmmo === 0 && !view.scopeRequested && hero.objective === 0) view.action("scope"); // asks for it
   if (covering) {
     if (!hero.scope && hero.sniperAmmo > 0) view.action("scope");
     walkTo(view, hero, parapet);

@@ -3,6 +3,7 @@
 import assert from "node:assert/strict";
 import type { Page } from "playwright-core";
 import { createHeadlessGame } from "../src/app/quiet/headless";
+import type { PlayerProfile } from "../src/core/progress/profile";
 import type { RunState } from "../src/core/run-state";
 import { memoryStorage, storageKeys } from "../src/core/saves/storage";
 import { districts, lastWave } from "../src/core/tables";
@@ -11,6 +12,7 @@ import { isMarkerActive } from "../src/missions/guidance/guidance";
 import { Bot } from "../tests/bot";
 import { completeMissions } from "../tests/finished-missions";
 import { scenes } from "../tests/scenes";
+import { winDistrict } from "../tests/story";
 import { type GameBrowser, withBrowser } from "./browser/kit";
 import { slowLine, watchFrames } from "./browser/slow-line";
 import type { TabOptions } from "./browser/tab";
@@ -35,6 +37,13 @@ async function savedByBot(wave: number, district: number = districts.riverside):
 /** The last wave with nobody left to bring home: who plays in the browser only walks and fights. */
 async function savedBeforeCycler(district?: number): Promise<RunState> {
   return completeMissions(await savedByBot(lastWave, district));
+}
+
+/** What a player has stored who has won every district before this one. */
+async function profileBefore(district: number): Promise<PlayerProfile> {
+  const game = createHeadlessGame({ started: false });
+  for (let won = 0; won < district; won++) await winDistrict(game, won);
+  return game.saves.profile();
 }
 
 /** The browser's own, when the studio's film asks for its sound before the first press. */
@@ -148,8 +157,8 @@ async function readOrders(visitor: Visitor): Promise<void> {
   await visitor.press(button("resume"));
 }
 
-/** What can be tracked in the first district, and whose follower goes before all that is tracked. */
-const trackable = ["relay", "survivor", "shop", "family", "convoy", "detour", "operation"] as const;
+/** What can be tracked as soon as it is open, and whose follower goes before all that is tracked. */
+const trackable = ["relay", "survivor", "shop", "family", "convoy", "detour", "coast", "operation"] as const;
 const escorted = ["rescue", "family", "shopRescue", "convoy"] as const;
 
 /** An open mission that TRACK & RESUME would bring into the tracker in place of the one shown. */
@@ -210,7 +219,7 @@ const interruptions: readonly Interruption[] = [
 ];
 
 /** A whole district by the bot's hand, with a reload in the street and one in the building. */
-async function winDistrict(visitor: Visitor): Promise<void> {
+async function playDistrict(visitor: Visitor): Promise<void> {
   const { page } = visitor.tab;
   const left = new Set(interruptions);
   for (let phase = await visitor.fight(2); phase !== "victory"; phase = await visitor.fight(2)) {
@@ -231,7 +240,7 @@ async function winDistrict(visitor: Visitor): Promise<void> {
 }
 
 /** From the victory screen: the card saved, the garage seen, and on to the next district. */
-async function goOn(visitor: Visitor): Promise<void> {
+async function goOn(visitor: Visitor, next: number): Promise<void> {
   const { page } = visitor.tab;
   await visitor.picture();
   await visitor.press(button("victory-card"));
@@ -249,7 +258,7 @@ async function goOn(visitor: Visitor): Promise<void> {
   await visitor.press(button("next-district"));
   await visitor.fight(2);
   await visitor.picture();
-  assert.equal((await visitor.tab.state()).district, 1);
+  assert.equal((await visitor.tab.state()).district, next);
 }
 
 /** Takes the upgrades, and deploys again after a run's end. */
@@ -370,8 +379,8 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
         await visitor.fight(3);
         await readOrders(visitor);
         await visitor.letBotPlay();
-        await winDistrict(visitor);
-        await goOn(visitor);
+        await playDistrict(visitor);
+        await goOn(visitor, districts.ironworks);
       },
     ),
   opening: (browser) =>
@@ -396,9 +405,19 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
       await deployOnStory(visitor);
       await clearWave(visitor);
       await visitor.letBotPlay();
-      await winDistrict(visitor);
-      await goOn(visitor);
+      await playDistrict(visitor);
+      await goOn(visitor, districts.ironworks);
     }),
+  harbor: async (browser) => {
+    const profile = await profileBefore(districts.portDover);
+    await visit(browser, "harbor", { size: { width: 844, height: 390 }, touch: true, profile }, async (visitor) => {
+      await visitor.press(button("select-district", districts.portDover));
+      await deployOnStory(visitor);
+      await visitor.letBotPlay();
+      await playDistrict(visitor);
+      await goOn(visitor, districts.turkeyPoint);
+    });
+  },
   resume: async (browser) =>
     visit(browser, "resume", { run: await savedByBot(2) }, async (visitor) => {
       await visitor.press(button("continue"));
