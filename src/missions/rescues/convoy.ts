@@ -1,5 +1,5 @@
 import { type Body, Box } from "planck";
-import { enableDriver } from "../../combat/allies/driver";
+import { enableDriver, isDriverComing, resetDriver } from "../../combat/allies/driver";
 import type { CompanionView } from "../../combat/companion/companion";
 import { walkToPanel } from "../../combat/hazards/service-alley";
 import type { WrackfenGame } from "../../core/game";
@@ -300,6 +300,7 @@ function placeConvoy(game: WrackfenGame): void {
   const convoy = planConvoy(run, supplyAccess);
   if (!convoy) return;
   run.convoy = convoy;
+  if (run.driver?.phase === "driving") resetDriver(run.driver); // held up out of sight
   ui.toast(`SIDE QUEST / CONVOY / EARN ${prizeLabel("convoy").toUpperCase()} + ${convoyConfig.score} SCORE`, 1);
   audio.notify();
   game.saveCheckpoint();
@@ -339,7 +340,8 @@ const convoyReports: Record<ConvoyEvent, (game: WrackfenGame) => void> = {
 export function updateConvoy(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this)) return;
-  if (!run.convoy && convoyUnlocked(run) && isScanDue(this, "convoy", scanPeriod, dt)) placeConvoy(this);
+  const isDue = !run.convoy && convoyUnlocked(run) && !isDriverComing(this); // the barrier could hold him for minutes
+  if (isDue && isScanDue(this, "convoy", scanPeriod, dt)) placeConvoy(this);
   if (!run.convoy) return;
   const event = advanceConvoy(run, dt, {
     travel: workSight(this, convoyConfig.radius),
