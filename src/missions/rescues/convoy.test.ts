@@ -66,6 +66,14 @@ test("the barrier goes up behind the rescue driver's car, which is called off on
   expect(unseen.state.driver?.phase).toBe("ready");
 });
 
+test("no barrier goes up where the hero is", () => {
+  const { game } = createStillStreet({ district: 1 });
+  placeHero(game, { x: 1, z: 2 });
+  expect(() => findConvoy(game)).toThrow("Still waiting");
+  placeHero(game, { x: 1, z: 5 });
+  expect(convoyGate(findConvoy(game))).toMatchObject({ x: 0, z: 0 });
+});
+
 test("the convoy is led through its barrier to the exit, and ways go round it there, also after a reload", () => {
   const storage = memoryStorage();
   const { game, toasts } = createStillStreet({ district: 1, storage });
