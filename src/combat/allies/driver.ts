@@ -12,6 +12,7 @@ import {
   isRecord,
   isSetOf,
 } from "../../core/saves/fields";
+import { isOnScreen } from "../../core/street/street-view";
 import { enemyKindTable, isHeavy, isHostile } from "../../core/tables";
 import { queueBrotherLine } from "../../missions/rescues/brotherhood";
 import { convoyConfig } from "../../missions/rescues/convoy-road";
@@ -100,6 +101,14 @@ export function driverPosition(driver: RescueDriver): Point | undefined {
   return { x: start.x + (end.x - start.x) * share, z: start.z + (end.z - start.z) * share };
 }
 
+/** A pass is announced or under way; one that is held up where nobody sees the car may be called off. */
+export function isDriverComing({ state: { driver }, graphics: { camera } }: WrackfenGame): boolean {
+  if (!driver?.route || driver.phase === "spent") return false;
+  const { progress, route, blocked } = driver;
+  const ends = stretch(route, progress - car.halfLength, progress + car.halfLength);
+  return !blocked || ends.some(({ x, z }) => isOnScreen(camera, x, z));
+}
+
 export function createDriver(contacts: readonly HomeRole[] = [], brothers = false): RescueDriver | undefined {
   if (!contacts.includes("convoy")) return;
   return {
@@ -178,12 +187,14 @@ export function findDriverLane(run: RunState, view: DriverView): Lane | undefine
   return best;
 }
 
-/** Calls off a pass that has not begun. */
-function resetDriver(driver: RescueDriver): void {
+/** Calls off a pass; he makes it later, from its start. */
+export function resetDriver(driver: RescueDriver): void {
   driver.phase = "ready";
   driver.route = null;
-  driver.warning = 0;
+  driver.progress = driver.warning = 0;
   driver.scan = driverConfig.scan;
+  driver.blocked = false;
+  driver.hitIds = [];
 }
 
 function lookForLane(run: RunState, driver: RescueDriver, elapsed: number, view: DriverView): DriverEvent | undefined {

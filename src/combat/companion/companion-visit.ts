@@ -40,6 +40,7 @@ export const visitConfig = {
   rideWay: 1, // rad to either side of a ride's heading where he would be run over
   lost: 18, // m from the hero, who may gain nearly as much while he lands
   atGoal: 0.1, // m
+  settled: 1.5, // m from his spot
 } as const;
 
 function landAt(companion: CompanionRecord, spot: Point): void {
@@ -124,6 +125,13 @@ function isWithHero({ player }: RunState, companion: CompanionRecord, view: Comp
   return isInSight || nextStride(companion, fixedStep, view) !== undefined;
 }
 
+/** He stays where he stands until his spot has moved off, or its drift would keep him trotting. */
+function isSettled({ player }: RunState, companion: CompanionRecord, spot: Point, view: CompanionView): boolean {
+  if (planarDistance(companion, companion.goal) > visitConfig.atGoal) return false;
+  const isAtHand = planarDistance(companion, spot) < visitConfig.settled;
+  return isAtHand && view.free(companion) && isInPlainView(view, player, companion);
+}
+
 /** A spot that he sees; where there is none, he runs on to the last one, and looks round the corner from there. */
 function chooseGoal(run: RunState, companion: CompanionRecord, view: CompanionView): void {
   const { player } = run;
@@ -131,8 +139,11 @@ function chooseGoal(run: RunState, companion: CompanionRecord, view: CompanionVi
   const isDriving = player.vehicle !== null && vehicleTable[player.vehicle.kind].road;
   const isInWay = (point: Point) => isDriving && offHeading(player, point) < visitConfig.rideWay;
   const free = (point: Point) => onLeash(point) && !isInWay(point) && view.free(point) && view.clear(companion, point);
-  const spot = findCompanionSpot(protectedPerson(run) ?? player, companion, { ...view, free }, companionConfig.roam);
-  if (spot) companion.goal = spot;
+  const centre = protectedPerson(run) ?? player;
+  const spot = findCompanionSpot(centre, companion, { ...view, free }, companionConfig.roam);
+  if (!spot) return;
+  companion.orbit = bearingTo(centre, spot); // or he would run to and fro where his side is free by turns
+  if (isInWay(companion) || !isSettled(run, companion, spot, view)) companion.goal = spot;
 }
 
 function decide(run: RunState, companion: CompanionRecord, view: CompanionView, events: CompanionEvent[]): void {

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { enemyAt } from "../../../tests/empty-street";
-import { bearingTo, offHeading, planarDistance, pointAlong } from "../../core/geometry";
+import { angleDifference, bearingTo, offHeading, planarDistance, pointAlong } from "../../core/geometry";
 import { createRun, type Pickup, type RunState } from "../../core/run-state";
 import { AccessGrid } from "../../core/street/access-grid";
 import { isWithinAny } from "../../core/street/district-layout";
@@ -155,6 +155,31 @@ describe("a visit", () => {
       play(place, 0.45, phone(place));
       expect(place.dog.phase).toBe("arriving");
     });
+  });
+
+  test("he stays on one side of the hero while the other is in the picture by turns", () => {
+    const place = visited(1);
+    const { dog } = place;
+    dog.orbit = Math.PI / 2;
+    let turns = 0;
+    for (let step = 0; step < 120; step++) {
+      const { angle } = dog;
+      play(place, dt, { ...open, visible: ({ x }) => x < 0 || step % 2 === 0 });
+      if (Math.abs(angleDifference(dog.angle, angle)) > 2) turns++;
+    }
+    expect(turns).toBeLessThan(5);
+  });
+
+  test("beside a hero who stands he mostly stands too", () => {
+    const place = visited(1);
+    const { dog } = place;
+    let standing = 0;
+    for (let step = 0; step < 900; step++) {
+      const { x, z } = dog;
+      play(place, dt);
+      if (planarDistance(dog, { x, z }) === 0) standing++;
+    }
+    expect(standing).toBeGreaterThan(600);
   });
 
   test("he steps out of a car's way", () => {

@@ -138,6 +138,16 @@ test("a spot is sought away from the horde, then farther out, then not at all", 
   expect(distanceOfSpot()).toBe(0);
 });
 
+test("two supplies don't both take the safest spot", () => {
+  const run = createRun();
+  run.zombies = [enemyAt("walker", run.player.x, run.player.z + 1)];
+  const safest = findSupplySpot(run, openStreet, { radii: [8], offset: 0 });
+  if (!safest) throw new Error("There is no spot");
+  run.pickups = [{ id: 1, kind: "shield", ...safest, age: 0 }];
+  const next = findSupplySpot(run, openStreet, { radii: [8], offset: 8 });
+  expect(next && planarDistance(next, safest)).toBeGreaterThan(1.2);
+});
+
 test("the finale tops up the rack and lays its aid even off screen", () => {
   const { game } = createStillStreet();
   const run = game.state;

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { createStillStreet, layPickup, mountRide, playStorable, standEnemy } from "../../../tests/empty-street";
+import { planarDistance } from "../../core/geometry";
 import { createRun, type Pickup } from "../../core/run-state";
 import { type PickupKind, type WeaponKind, weaponTable } from "../../core/tables";
 import { holdWeapon } from "../weapons/loadout";
@@ -48,6 +49,17 @@ test("drops follow the hero's needs and the wave", () => {
   expect([0, 0.999].map((roll) => neededDrop(run, roll))).toEqual(["shotgun", "rocket"]);
   run.player.hp = 29;
   expect([neededDrop(run, 0), neededDrop(run, 0, false)]).toEqual(["health", "shotgun"]);
+});
+
+test("a drop comes down beside what lies there already", () => {
+  const { game } = createStillStreet();
+  const corner = { x: 13.1, z: -0.1 }; // at a wreck
+  for (const kind of ["grenade", "bomb", "shield"] as const)
+    expect(game.addPickup(kind, corner.x, corner.z)).toBe(true);
+  const [first, ...others] = game.state.pickups;
+  expect(first).toMatchObject(corner);
+  for (const other of others) expect(planarDistance(first, other)).toBeGreaterThan(1.2);
+  expect(planarDistance(others[0], others[1])).toBeGreaterThan(1.2);
 });
 
 test("a medkit waits until it is needed", () => {

@@ -11,6 +11,7 @@ import {
   weaponTable,
 } from "../../core/tables";
 import { ammoHeld, isBetterWeapon, weaponRanks } from "../weapons/loadout";
+import { spotOfItsOwn } from "./supply-spots";
 
 type PickupClass = "recovery" | "weapon" | "support" | "vehicle";
 
@@ -141,6 +142,6 @@ export function addPickup(this: WrackfenGame, kind: PickupKind, x: number, z: nu
   if (!spot) return false;
   if (force) run.pickups = evictPickup(run.pickups, kind, run.player);
   if (!canAddPickup(run.pickups, kind)) return false;
-  run.pickups.push({ id: this.nextId++, kind, x: spot.x, z: spot.z, age: 0 });
+  run.pickups.push({ id: this.nextId++, kind, ...spotOfItsOwn(run, this.supplyAccess, spot), age: 0 });
   return true;
 }

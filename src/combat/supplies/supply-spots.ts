@@ -22,6 +22,13 @@ const proximity = { radius: 3.5, heavyRadius: 6, heavyScale: 4, attackingScale: 
 const strikeZone = { threat: 8, acid: 2.5, bossSlam: 5.5, other: 3.2, margin: 0.5, aftershock: 6 } as const; // m
 const wayConfig = { shares: [0.25, 0.5, 0.75], weight: 0.5 } as const;
 const spotConfig = { bearings: 16, fallbackRadii: [12, 15, 18], reach: 18, atHand: 3 } as const; // m
+/** Two crates in one place look like one, and hide each other's names. */
+const crowding = {
+  within: 1.2, // m
+  beside: 1.3, // m
+  bearings: 8,
+  threat: 0.5, // so a spot of its own is worth a little danger
+} as const;
 
 function proximityThreat(enemy: Enemy, point: Point): number {
   const heavy = heavyThreatKinds.has(enemy.kind);
@@ -47,6 +54,20 @@ export function threatAt(run: RunState, point: Point): number {
       threat += strikeZone.threat;
   }
   return threat;
+}
+
+function isTaken({ pickups }: RunState, spot: Point): boolean {
+  return pickups.some((pickup) => planarDistance(pickup, spot) < crowding.within);
+}
+
+/** The spot itself, or one beside it where something lies there already. */
+export function spotOfItsOwn(run: RunState, grid: AccessGrid, spot: Point): Point {
+  const { beside, bearings } = crowding;
+  for (let turn = 0; isTaken(run, spot) && turn < bearings; turn++) {
+    const next = pointAlong(spot, (2 * Math.PI * turn) / bearings, beside);
+    if (grid.contains(next.x, next.z) && grid.clearRoute(spot, next) && !isTaken(run, next)) return next;
+  }
+  return spot;
 }
 
 /** The threat at a point and on the hero's straight way there. */
@@ -76,7 +97,7 @@ function safestSpot(run: RunState, { grid, visible }: DropZone, { radii, offset 
     for (let step = 0; step < spotConfig.bearings; step++) {
       const spot = pointAlong(hero, hero.angle + ((step + offset) * 2 * Math.PI) / spotConfig.bearings, radius);
       if (!grid.contains(spot.x, spot.z) || !grid.clearRoute(hero, spot) || !visible(spot)) continue;
-      const threat = routeThreat(run, spot);
+      const threat = routeThreat(run, spot) + (isTaken(run, spot) ? crowding.threat : 0);
       if (threat === 0) return spot;
       if (threat >= least) continue;
       least = threat;

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
-import { createEmptyStreet, mountRide, standEnemy } from "../../../tests/empty-street";
+import { createEmptyStreet, mountRide, placeHero, standEnemy } from "../../../tests/empty-street";
 import { advance, steer } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../game";
+import { planarDistance, pointAlong } from "../geometry";
 import { advanceBodies } from "./physics";
 
 /** Lets the hero's body roll east from his start, towards the wreck, without any steering. */
@@ -42,6 +43,18 @@ test("a motorcycle's box lies along its heading, and the hero is round again on 
   game.state.player.vehicle = null;
   game.updatePlayerFixture();
   expect([covers(0.3, 0.3), covers(0.9, 0.9)]).toEqual([true, false]);
+});
+
+test("a ride that comes down amid the horde at the street's edge stays there", () => {
+  const game = createEmptyStreet();
+  const spot = { x: 45.9, z: 30 };
+  placeHero(game, spot);
+  for (let place = 0; place < 24; place++) {
+    standEnemy(game, "walker", pointAlong(spot, 2.4 * place, 0.8 + 0.6 * (place % 3)));
+  }
+  mountRide(game, "caddy", Math.PI / 2);
+  advanceBodies(game, 1 / 60);
+  expect(planarDistance(game.state.player, spot)).toBeLessThan(0.5);
 });
 
 test("the Warden passes through the hero and the horde, but not through a wall", () => {

@@ -109,7 +109,7 @@ function buildWorld(game: WrackfenGame): void {
   boundaryWalls.forEach(addWall);
 
   const position = { x: run.player.x, y: run.player.z };
-  game.playerBody = world.createDynamicBody({ position, fixedRotation: true, bullet: true, userData: "player" });
+  game.playerBody = world.createDynamicBody({ position, fixedRotation: true, userData: "player" });
   fitHero(game.playerBody, heroShape());
   game.enemyBodies.clear();
   for (const enemy of run.zombies) game.createEnemyBody(enemy);

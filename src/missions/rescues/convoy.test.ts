@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import {
   createStillStreet,
   enterWave,
@@ -11,6 +11,7 @@ import {
 } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
 import { steer } from "../../app/quiet/headless";
+import { createCompanion } from "../../combat/companion/companion";
 import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
 import { memoryStorage } from "../../core/saves/storage";
@@ -35,6 +36,43 @@ function findConvoy(game: WrackfenGame): ConvoyMission {
 function keepPace(game: WrackfenGame, { x, z }: Point): void {
   placeHero(game, { x: x + 2.5, z });
 }
+
+/** The rescue driver has just set off northwards through the crossing. */
+function sendDriver(hero: Point): WrackfenGame {
+  const { game } = createStillStreet({ district: 1 });
+  const run = game.state;
+  const route: [Point, Point] = [
+    { x: 0, z: 2 },
+    { x: 0, z: -38 },
+  ];
+  run.driver = { phase: "driving", route, progress: 0, warning: 0, scan: 3, blocked: false, hitIds: [] };
+  run.companion = undefined;
+  placeHero(game, hero);
+  return game;
+}
+
+test("the barrier goes up behind the rescue driver's car, which is called off only where nobody sees it", () => {
+  const seen = sendDriver({ x: 0, z: -8 }); // in his way
+  expect(() => findConvoy(seen)).toThrow("Still waiting");
+  expect(seen.state.driver).toMatchObject({ phase: "driving", blocked: true });
+  placeHero(seen, { x: 6, z: -8 });
+  findConvoy(seen);
+  expect(seen.state.driver?.phase).toBe("spent");
+
+  const unseen = sendDriver({ x: 38, z: 0 });
+  unseen.state.companion = { ...createCompanion(0), phase: "active", x: 0, z: -4, remaining: 30, attacks: 9 };
+  vi.spyOn(unseen, "updateCompanion").mockReturnValue();
+  findConvoy(unseen);
+  expect(unseen.state.driver?.phase).toBe("ready");
+});
+
+test("no barrier goes up where the hero is", () => {
+  const { game } = createStillStreet({ district: 1 });
+  placeHero(game, { x: 1, z: 2 });
+  expect(() => findConvoy(game)).toThrow("Still waiting");
+  placeHero(game, { x: 1, z: 5 });
+  expect(convoyGate(findConvoy(game))).toMatchObject({ x: 0, z: 0 });
+});
 
 test("the convoy is led through its barrier to the exit, and ways go round it there, also after a reload", () => {
   const storage = memoryStorage();

@@ -1,5 +1,5 @@
 import { type Body, Box } from "planck";
-import { enableDriver } from "../../combat/allies/driver";
+import { enableDriver, isDriverComing, resetDriver } from "../../combat/allies/driver";
 import type { CompanionView } from "../../combat/companion/companion";
 import { walkToPanel } from "../../combat/hazards/service-alley";
 import type { WrackfenGame } from "../../core/game";
@@ -7,6 +7,7 @@ import { bearingTo, clampNumber, type Point, planarDistance, pointAlong } from "
 import { amend, isFighting, type RunState, ruleStep, timerRounding } from "../../core/run-state";
 import { fieldOf, isIntegerIn, isListOf, isNumberIn, isOneOf, isRecord } from "../../core/saves/fields";
 import { collisionBits } from "../../core/street/collision-bits";
+import { isWithinAny } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
 import { isFreeForWork } from "../companion/companion-work";
 import { type BlockedReason, isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
@@ -23,7 +24,15 @@ import {
   workSight,
 } from "../kit/work";
 import { earnedPrizeLabel, grantQuestPrize, prizeLabel } from "../prizes";
-import { bodySize, type ConvoyMission, convoyConfig, convoyGate, convoyUnlocked, planConvoy } from "./convoy-road";
+import {
+  bodySize,
+  type ConvoyMission,
+  convoyConfig,
+  convoyGate,
+  convoyUnlocked,
+  gateBarrier,
+  planConvoy,
+} from "./convoy-road";
 
 interface ConvoyTools {
   travel: Sight; // wide enough for the transport
@@ -38,6 +47,7 @@ const companionWork = { stand: 1, call: 8, reach: 1.6, threat: 7, pace: 2 } as c
 
 const scanPeriod = 4; // s between two searches for a road
 const sightMargin = 0.2; // m from every obstacle
+const barrierRoom = 3.2; // m that the hero must be away, or the barrier would push his ride aside
 const storedSlack = 0.01; // m
 const largestAngle = 1e6;
 
@@ -298,8 +308,9 @@ function placeConvoyBodies(game: WrackfenGame, convoy: ConvoyMission): void {
 function placeConvoy(game: WrackfenGame): void {
   const { state: run, supplyAccess, ui, audio } = game;
   const convoy = planConvoy(run, supplyAccess);
-  if (!convoy) return;
+  if (!convoy || isWithinAny([gateBarrier(convoy)], run.player.x, run.player.z, barrierRoom)) return;
   run.convoy = convoy;
+  if (run.driver?.phase === "driving") resetDriver(run.driver); // held up out of sight
   ui.toast(`SIDE QUEST / CONVOY / EARN ${prizeLabel("convoy").toUpperCase()} + ${convoyConfig.score} SCORE`, 1);
   audio.notify();
   game.saveCheckpoint();
@@ -339,7 +350,8 @@ const convoyReports: Record<ConvoyEvent, (game: WrackfenGame) => void> = {
 export function updateConvoy(this: WrackfenGame, dt: number): void {
   const run = this.state;
   if (!areMissionsRunning(this)) return;
-  if (!run.convoy && convoyUnlocked(run) && isScanDue(this, "convoy", scanPeriod, dt)) placeConvoy(this);
+  const isDue = !run.convoy && convoyUnlocked(run) && !isDriverComing(this); // the barrier could hold him for minutes
+  if (isDue && isScanDue(this, "convoy", scanPeriod, dt)) placeConvoy(this);
   if (!run.convoy) return;
   const event = advanceConvoy(run, dt, {
     travel: workSight(this, convoyConfig.radius),
