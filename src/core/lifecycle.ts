@@ -81,7 +81,7 @@ export function reset(
   start: boolean,
   difficulty: Difficulty = this.settings.difficulty,
 ): boolean {
-  this.saves.recordEnded();
+  this.saves.settle();
   mendCampaign(this.saves);
   const profile = this.saves.profile();
   closeRun(this);

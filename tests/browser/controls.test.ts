@@ -152,10 +152,11 @@ test("a victory that the device refused is recorded when the page hides", async 
     window.game.end(true);
     Storage.prototype.setItem = setItem;
   });
-  const unlocked = () => page.evaluate(() => window.game.saves.profile().unlocked);
-  expect(await unlocked()).toBe(0);
+  const isStored = () =>
+    page.evaluate((key) => /"unlocked":1\b/.test(localStorage.getItem(key) ?? ""), storageKeys.profile);
+  expect(await isStored()).toBe(false);
   await page.evaluate(setHidden, true);
-  expect(await unlocked()).toBe(1);
+  expect(await isStored()).toBe(true);
 });
 
 /** Runs in the page: silences it, and from now on lets sound start only as a touch ends, as on an iPhone. */
