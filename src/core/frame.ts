@@ -105,6 +105,7 @@ function runInterior(game: WrackfenGame, dt: number): boolean {
 
 /** Whether the field is still being prepared; says so to a player who is waiting for it. */
 function showPreparation({ state, deploymentBusy, graphics, page, ui, contextLost }: WrackfenGame): boolean {
+  if (deploymentBusy && !graphics.preparing) return true; // the old street still stands, and the screen names the new one
   const preparing = deploymentBusy || graphics.preparing;
   const seen = !page.hidden && !page.filmShowing && !contextLost; // the word of a lost picture would lie beneath it
   const awaited = (deploymentBusy || state.phase === "playing") && seen;

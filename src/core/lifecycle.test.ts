@@ -103,6 +103,15 @@ test("one deployment runs at a time, and its banner waits for the preparation sc
   expect(shown).toEqual(["preparing", "prepared", expect.stringMatching(/^WAVE 01 \/ /)]);
 });
 
+test("the preparation screen names the next district while its street is built", async () => {
+  const game = createHeadlessGame();
+  const fieldPreparation = vi.spyOn(game.ui, "fieldPreparation");
+  const deployment = game.startDeployment(() => game.reset(1, true), 1);
+  game.frame(game.page.now()); // the picture that stands meanwhile
+  expect(fieldPreparation).toHaveBeenLastCalledWith(true, "streets", "Ironworks");
+  await deployment;
+});
+
 test("who looks away while the field is prepared sees the first wave's banner when he resumes", async () => {
   const game = createHeadlessGame({ started: false });
   vi.spyOn(game.graphics, "prepareBattlefield").mockImplementation(async () => game.pause());
