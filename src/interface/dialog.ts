@@ -19,10 +19,10 @@ export function focusModal(this: GameUi, selector = "button:enabled"): void {
   setTimeout(() => focusInPlace(this.modal.querySelector<HTMLElement>(selector)), focusDelay);
 }
 
-/** A question counts, too: whatever leads back must take it back, not leave the app or resume the fight behind it. */
+/** A question or a note over the menu counts, too: what leads back must close it, not leave the app or resume the fight. */
 export function panelOpen(this: GameUi): boolean {
-  const asks = this.modal.querySelector(".confirm-sheet") !== null;
-  return this.settingsOpen || this.armoryOpen || this.storyOpen || asks;
+  const isCovered = this.modal.querySelector(".confirm-sheet, .fitted-reader") !== null;
+  return this.settingsOpen || this.armoryOpen || this.storyOpen || isCovered;
 }
 
 export function releasePanels(this: GameUi): void {
