@@ -21,8 +21,14 @@ test("keys move the hero; a hidden tab and the end of fullscreen pause him until
     await page.evaluate(setHidden, hidden);
     expect((await tab.state()).phase).toBe("paused");
   }
-  await page.keyboard.press("KeyP");
-  expect((await tab.state()).phase).toBe("playing");
+  const notes = page.locator(".fitted-reader");
+  await page.locator("summary").first().dispatchEvent("click");
+  await notes.waitFor();
+  for (const phase of ["paused", "playing"]) {
+    await page.keyboard.press("KeyP"); // closes the notes, then the menu
+    expect([await notes.count(), (await tab.state()).phase]).toEqual([0, phase]);
+    await pressIsOver(page);
+  }
   expect(await direction()).toEqual({ x: 0, z: 0 });
   // A touch keyboard on Windows doesn't say where its keys lie, and Shift or Caps Lock may be let go before the letter.
   for (const [pressed, letGo] of [

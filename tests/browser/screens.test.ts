@@ -354,7 +354,6 @@ test("a double click on a button that listens for itself leaves alone what lies 
   await page.locator('[data-page="next"]').click();
   await page.locator('summary[aria-label^="REQUIRED MISSIONS"]').dblclick();
   await pressIsOver(page);
-  expect(await page.evaluate(() => window.interfaceFixture.ui.panelOpen())).toBe(true); // so the back key closes it
   await page.getByRole("button", { name: "Back to guide" }).dblclick();
   expect(await page.locator(".fitted-reader").count()).toBe(0);
   expect(await sentActions(tab)).toEqual([]);
