@@ -179,6 +179,7 @@ function announceFirstWave({ state, ui, audio }: WrackfenGame): void {
 export async function startDeployment(this: WrackfenGame, work: () => void, district: number): Promise<void> {
   if (this.deploymentBusy) return;
   this.deploymentBusy = true;
+  this.deployingTo = district;
   this.input.reset();
   this.ui.fieldPreparation(true, "streets", districtTable[district].name);
   try {
