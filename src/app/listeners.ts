@@ -57,7 +57,7 @@ function listenToAttention(game: WrackfenGame): void {
   document.addEventListener("visibilitychange", () => {
     if (document.hidden) {
       game.pause();
-      game.saves.recordEnded(); // a phone may close a hidden page without a word
+      game.saves.settle(); // a phone may close a hidden page without a word
     }
     game.input.reset();
     restartFrameClock(game);

@@ -104,11 +104,15 @@ function runInterior(game: WrackfenGame, dt: number): boolean {
 }
 
 /** Whether the field is still being prepared; says so to a player who is waiting for it. */
-function showPreparation({ state, deploymentBusy, graphics, page, ui, contextLost }: WrackfenGame): boolean {
+function showPreparation(game: WrackfenGame): boolean {
+  const { state, deploymentBusy, graphics, page, ui, contextLost } = game;
   const preparing = deploymentBusy || graphics.preparing;
   const seen = !page.hidden && !page.filmShowing && !contextLost; // the word of a lost picture would lie beneath it
   const awaited = (deploymentBusy || state.phase === "playing") && seen;
-  ui.fieldPreparation(preparing && awaited, graphics.preparationStage, districtTable[state.district].name);
+  // While the next street is built, the old one still stands.
+  const step = graphics.preparing ? graphics.preparationStage : "streets";
+  const { name } = districtTable[deploymentBusy ? game.deployingTo : state.district];
+  ui.fieldPreparation(preparing && awaited, step, name);
   return preparing;
 }
 

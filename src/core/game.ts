@@ -118,6 +118,7 @@ export class WrackfenGame {
   checkpoint: RunState | null; // the stored run that the screens offer to continue
   completed = false;
   deploymentBusy = false;
+  deployingTo = 0; // the district, while that is so
   nextId = 1; // shared by enemies and pickups
   saveTimer = 0; // s since the last checkpoint
   readonly reset = reset;

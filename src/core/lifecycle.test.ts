@@ -11,7 +11,7 @@ afterEach(() => vi.restoreAllMocks());
 /** The fields that a reset may leave alone. */
 const outliving: Record<string, readonly (keyof WrackfenGame)[]> = {
   services: ["page", "saves", "haptics", "graphics", "ui", "audio"],
-  pageState: ["contextLost", "deploymentBusy", "breachOpening", "previousFrame", "presentationFrames"],
+  pageState: ["contextLost", "deploymentBusy", "deployingTo", "breachOpening", "previousFrame", "presentationFrames"],
   engineObjects: ["physics", "playerBody", "enemyBodies", "shortcutBody", "kickRackBody"],
   setWithTheirMoment: ["dodgeVector", "lessonSuccess", "divineRenderElapsed", "divineVisualElapsed", "divineDirty"],
   scratch: ["betweenSteps", "impactSpeed", "shotTargets", "shotSurface", "transitionShots", "supplyCleanupTimer"],
@@ -102,6 +102,21 @@ test("one deployment runs at a time, and its banner waits for the preparation sc
   expect(game.state).toMatchObject({ phase: "playing", district: 1 });
   expect(shown).toEqual(["preparing", "prepared", expect.stringMatching(/^WAVE 01 \/ /)]);
 });
+
+test.each([
+  [false, "streets"],
+  [true, "models"], // the first ones are still on their way
+])(
+  "the preparation screen names the next district while its street is built (loading: %s)",
+  async (preparing, step) => {
+    const game = createHeadlessGame({ watch: { graphics: { preparing, preparationStage: "models" } } });
+    const fieldPreparation = vi.spyOn(game.ui, "fieldPreparation");
+    const deployment = game.startDeployment(() => game.reset(1, true), 1);
+    game.frame(game.page.now()); // the picture that stands meanwhile
+    expect(fieldPreparation).toHaveBeenLastCalledWith(true, step, "Ironworks");
+    await deployment;
+  },
+);
 
 test("who looks away while the field is prepared sees the first wave's banner when he resumes", async () => {
   const game = createHeadlessGame({ started: false });

@@ -81,7 +81,7 @@ export function reset(
   start: boolean,
   difficulty: Difficulty = this.settings.difficulty,
 ): boolean {
-  this.saves.recordEnded();
+  this.saves.settle();
   mendCampaign(this.saves);
   const profile = this.saves.profile();
   closeRun(this);
@@ -179,6 +179,7 @@ function announceFirstWave({ state, ui, audio }: WrackfenGame): void {
 export async function startDeployment(this: WrackfenGame, work: () => void, district: number): Promise<void> {
   if (this.deploymentBusy) return;
   this.deploymentBusy = true;
+  this.deployingTo = district;
   this.input.reset();
   this.ui.fieldPreparation(true, "streets", districtTable[district].name);
   try {

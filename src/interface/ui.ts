@@ -16,7 +16,7 @@ import type { UiService } from "../core/services/ui";
 import type { Roof } from "../core/street/district-layout";
 import type { GuidanceRoute } from "../missions/guidance/routes";
 import { ActionDelegation } from "./delegation";
-import { armAfterPause, closePanel, focusModal, panelOpen, releasePanels, showDialog } from "./dialog";
+import { armAfterPause, closeNote, closePanel, focusModal, panelOpen, releasePanels, showDialog } from "./dialog";
 import { disposeGarage, type GarageRoom, garageFocus, showGarage } from "./garage/dialog";
 import {
   bossBearing,
@@ -136,6 +136,7 @@ export class GameUi implements UiService {
   readonly rememberMemories = rememberMemories;
 
   // Panels
+  readonly pager: MenuPager;
   returnPhase: RunPhase = "ready";
   settingsOpen = false;
   armoryOpen = false;
@@ -147,6 +148,7 @@ export class GameUi implements UiService {
   garage: GarageRoom | undefined;
   readonly panelOpen = panelOpen;
   readonly releasePanels = releasePanels;
+  readonly closeNote = closeNote;
   readonly closePanel = closePanel;
   readonly showSettings = showSettings;
   readonly memoryJournal = memoryJournal;
@@ -172,7 +174,7 @@ export class GameUi implements UiService {
     this.modal = this.el("modal-layer");
     this.threatSafeAreas = new HudSafeAreas(this.root);
     watchPhoneFocus(this);
-    new MenuPager(this.modal);
+    this.pager = new MenuPager(this.modal);
     new ActionDelegation(this);
     this.controlLayout();
     this.soundIcon();

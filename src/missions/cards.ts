@@ -18,7 +18,7 @@ import { keeperReserve } from "./rescues/brotherhood";
 import { convoyProgress } from "./rescues/convoy";
 import { convoyConfig } from "./rescues/convoy-road";
 import { familyConfig } from "./rescues/family";
-import { isCompanionRepairing, taskLabel, taskResults } from "./rescues/rescue-task";
+import { isCompanionRepairing, rescueTaskConfig, taskLabel, taskResults } from "./rescues/rescue-task";
 import { type ShopRescueMission, shopRescueConfig } from "./rescues/shop-rescue";
 import { survivorFor } from "./rescues/survivor";
 import { isWardenSought } from "./warden/campaign";
@@ -88,7 +88,7 @@ function relayCard(run: RunState): CardTexts {
     stage: relayStage(run),
     detail:
       relayDetails[relay?.phase ?? ""] ??
-      "Required: hold the drone ring clear for 12 seconds. A lost connection can be retried.",
+      `Required: hold the drone ring clear for ${relayConfig.seconds} seconds. A lost connection can be retried.`,
     reward: `1 gunship / up to ${relayConfig.health} HP + ${relayConfig.shield} shield / ${relayScore * (district + 1)} score`,
     progress: (relay?.progress ?? 0) / relayConfig.seconds,
   };
@@ -123,7 +123,7 @@ const gateResults: Partial<Record<string, string>> = {
 function workshopDetail({ phase }: EscortRecord): string {
   return phase === "complete"
     ? "Marrek finished Brother's Keeper. His reinforcement and one small bike reserve are earned; the repair never grants a free vehicle."
-    : "Escort Marrek to the green field workshop. Cover his 12-second repair; interrupted progress is kept. Wobbin can briefly help.";
+    : `Escort Marrek to the green field workshop. Cover his ${rescueTaskConfig.workshop}-second repair; interrupted progress is kept. Wobbin can briefly help.`;
 }
 
 function specialistDetail(run: RunState): string {
@@ -136,11 +136,11 @@ function specialistDetail(run: RunState): string {
   if (isCompanionRepairing(run)) return "Wobbin is helping with repairs. Cover them; his power is limited.";
   const [, role] = short.toLowerCase().split(" / ");
   if (task?.kind === "power") {
-    return `Escort the ${role}; cover a 6-second power repair. Wobbin can briefly help.`;
+    return `Escort the ${role}; cover a ${rescueTaskConfig.power}-second power repair. Wobbin can briefly help.`;
   }
   if (task?.kind === "shutter") {
     const gate = district === districts.portDover ? "harbor gate" : "shutter";
-    return `Escort the ${role}; clear the ${gate} during a 5-second repair. Wobbin can briefly help.`;
+    return `Escort the ${role}; clear the ${gate} during a ${rescueTaskConfig.shutter}-second repair. Wobbin can briefly help.`;
   }
   if (task?.kind === "medical") {
     return task.collected
@@ -193,8 +193,8 @@ function familyStage({ family }: RunState): CardStage {
 function familyDetail({ family }: RunState): string {
   if (family?.phase === "complete") return "Corrick and Dakko made it home together.";
   return family?.roles
-    ? "Neither brother leaves without the other. Meet both orange markers, escort both to green EVAC, then cover Corrick restoring power and Dakko treating the waiting survivors: 4 seconds each. Progress is kept."
-    : "Marrek restored the shelter network. Meet Corrick and Dakko at both orange rings on foot, then escort both to green EVAC. Dakko moves more cautiously. Hold together for 4 clear seconds.";
+    ? `Neither brother leaves without the other. Meet both orange markers, escort both to green EVAC, then cover Corrick restoring power and Dakko treating the waiting survivors: ${familyConfig.seconds} seconds each. Progress is kept.`
+    : `Marrek restored the shelter network. Meet Corrick and Dakko at both orange rings on foot, then escort both to green EVAC. Dakko moves more cautiously. Hold together for ${familyConfig.seconds} clear seconds.`;
 }
 
 function familyCard(run: RunState): CardTexts | undefined {
@@ -219,9 +219,8 @@ function shopStage({ phase, choice, progress }: ShopRescueMission): CardStage {
 }
 
 const shopDetails: Readonly<Record<ShopRescueMission["phase"], string>> = {
-  sealed:
-    "Emrick is trapped. Stand in mint for a quiet 7-second bypass, or amber for a 2-second forced release. The alarm draws up to six nearby infected. Wobbin can briefly help with the circuit. Switching approaches resets the lock work.",
-  escort: "Stay close to Emrick on foot. Hold green EVAC together for 4 clear seconds.",
+  sealed: `Emrick is trapped. Stand in mint for a quiet ${shopRescueConfig.quiet}-second bypass, or amber for a ${shopRescueConfig.force}-second forced release. The alarm draws up to six nearby infected. Wobbin can briefly help with the circuit. Switching approaches resets the lock work.`,
+  escort: `Stay close to Emrick on foot. Hold green EVAC together for ${rescueConfig.seconds} clear seconds.`,
   complete: "Emrick made it to the shelter.",
 };
 
@@ -263,7 +262,7 @@ function convoyCard(run: RunState): CardTexts | undefined {
     stage: convoyStage(run),
     detail: done
       ? "The engineer opened the route. Rovan got the transport through."
-      : "Escort the amber transport on foot. Stay within 10m and clear infected. At the road barrier, hold the amber panel for 6 clear seconds; Wobbin can speed it up. Secure its green exit for 4 seconds.",
+      : `Escort the amber transport on foot. Stay within ${convoyConfig.tether}m and clear infected. At the road barrier, hold the amber panel for ${convoyConfig.gateSeconds} clear seconds; Wobbin can speed it up. Secure its green exit for ${convoyConfig.seconds} seconds.`,
     reward: `${rewardLine(run, "convoy", convoyConfig.score, done)}${done && !driver ? "" : " / rescue driver access"}`,
     progress: done ? 1 : travelled,
   };
@@ -278,7 +277,7 @@ function salvageCard({ detour: cache }: RunState): CardTexts | undefined {
     stage: [states[cache.phase], done ? "CACHE SECURED" : "REQUIRED / AMBER CACHE"],
     detail: done
       ? "Recovered supplies are in the loadout. Full reserves became score."
-      : "Hold the amber cache for 6 clear seconds on foot. Noise draws up to six nearby infected. Leave to fight; work is kept. No acceptance button or deadline.",
+      : `Hold the amber cache for ${detourConfig.seconds} clear seconds on foot. Noise draws up to six nearby infected. Leave to fight; work is kept. No acceptance button or deadline.`,
     reward: detourReward(cache),
     progress: cache.progress / detourConfig.seconds,
   };
@@ -301,13 +300,13 @@ function coastalDetail({ coastal }: RunState): string {
   if (!coastal) return "Reach the shore signal after wave 2.";
   if (coastal.phase === "complete") return "The lakeshore evacuation route is open.";
   if (coastal.phase === "evacuate") {
-    return "Fight inside the 7m landing ring for 14 seconds while the crew boards. Leaving keeps your progress.";
+    return `Fight inside the ${coastalConfig.boardingRadius}m landing ring for ${coastalConfig.boardingSeconds} seconds while the crew boards. Leaving keeps your progress.`;
   }
   if (coastal.voyage) {
     return "Restore the beacon, decode Wobbin's memory, reach the landing, then cover the crew as they board. Work is saved.";
   }
   return coastal.memory
-    ? "Restore the beacon, decode Wobbin's memory for 6 clear seconds, then deliver it to the shore crew. Work is saved."
+    ? `Restore the beacon, decode Wobbin's memory for ${coastalConfig.decodeSeconds} clear seconds, then deliver it to the shore crew. Work is saved.`
     : "Hold both marked locations clear on foot. Work is saved when you leave.";
 }
 
@@ -341,8 +340,8 @@ function operationStage({ operation, wave }: RunState): CardStage {
 function operationDetail(phase: string, kind: string): string {
   if (phase === "complete") return "The required operation is complete. Rewards cannot be claimed twice.";
   return kind === "shelter"
-    ? "Collect the amber battery for 2 clear seconds. Defend the marked 5m ring for 18 seconds; fight while the timer runs. Leave and return without losing progress."
-    : "Collect the amber fuse for 2 clear seconds, then hold the power panel for 6 clear seconds. Clear infected near the work; progress is kept.";
+    ? `Collect the amber battery for ${operationConfig.supplySeconds} clear seconds. Defend the marked ${operationConfig.defendRadius}m ring for ${operationConfig.defendSeconds} seconds; fight while the timer runs. Leave and return without losing progress.`
+    : `Collect the amber fuse for ${operationConfig.supplySeconds} clear seconds, then hold the power panel for ${operationConfig.repairSeconds} clear seconds. Clear infected near the work; progress is kept.`;
 }
 
 function operationCard(run: RunState): CardTexts | undefined {

@@ -29,7 +29,7 @@ const wobbin = castAs("WOBBIN", "am_puck");
 const god = castAs("GOD", "bm_lewis");
 const oskid = castAs("OSKID", "am_fenrir");
 
-/** Every line. A new or changed text needs a new take first, or the old words are recorded: public/audio/README.md. */
+/** Every line. A new or changed text needs a new take first, or the old words are recorded: tools/assets/audio.md. */
 export const radioLines = {
   // The opening, and the hero in danger
   "rescue-ready": radio(180, "Rovan, this is rescue radio. Let's bring our people home."),

@@ -21,8 +21,14 @@ test("keys move the hero; a hidden tab and the end of fullscreen pause him until
     await page.evaluate(setHidden, hidden);
     expect((await tab.state()).phase).toBe("paused");
   }
-  await page.keyboard.press("KeyP");
-  expect((await tab.state()).phase).toBe("playing");
+  const notes = page.locator(".fitted-reader");
+  await page.locator("summary").first().dispatchEvent("click");
+  await notes.waitFor();
+  for (const phase of ["paused", "playing"]) {
+    await page.keyboard.press("KeyP"); // closes the notes, then the menu
+    expect([await notes.count(), (await tab.state()).phase]).toEqual([0, phase]);
+    await pressIsOver(page);
+  }
   expect(await direction()).toEqual({ x: 0, z: 0 });
   // A touch keyboard on Windows doesn't say where its keys lie, and Shift or Caps Lock may be let go before the letter.
   for (const [pressed, letGo] of [
@@ -152,10 +158,11 @@ test("a victory that the device refused is recorded when the page hides", async 
     window.game.end(true);
     Storage.prototype.setItem = setItem;
   });
-  const unlocked = () => page.evaluate(() => window.game.saves.profile().unlocked);
-  expect(await unlocked()).toBe(0);
+  const isStored = () =>
+    page.evaluate((key) => /"unlocked":1\b/.test(localStorage.getItem(key) ?? ""), storageKeys.profile);
+  expect(await isStored()).toBe(false);
   await page.evaluate(setHidden, true);
-  expect(await unlocked()).toBe(1);
+  expect(await isStored()).toBe(true);
 });
 
 /** Runs in the page: silences it, and from now on lets sound start only as a touch ends, as on an iPhone. */

@@ -14,6 +14,7 @@ export function quietUi(): UiService {
     threatSafeAreas: { read: () => [] },
     garageOpen: false,
     panelOpen: () => false,
+    closeNote: () => false,
     closePanel: () => "ready",
   });
 }

@@ -7,7 +7,7 @@ import { igniteGround } from "../hazards/ground-fire";
 import { fireVehicleGun } from "../vehicles/vehicle-guns";
 import { awaitNextShot } from "./cadence";
 import { kitFireInterval, plainRocket, rocketBlast } from "./kits";
-import { syncWeaponRack } from "./loadout";
+import { pelletTurns, syncWeaponRack } from "./loadout";
 import { fireVolley, isInReach, type Volley } from "./shot-ray";
 import { fireGear } from "./transitioner";
 
@@ -24,7 +24,7 @@ function gunVolley(kind: WeaponKind, shape: Pick<Volley, "width" | "color" | "pi
 const gunVolleys = {
   rifle: gunVolley("rifle", { width: 0.2, color: 0xffe3a6 }),
   machinegun: gunVolley("machinegun", { width: 0.2, color: 0xffd45a }),
-  shotgun: gunVolley("shotgun", { width: 0.22, color: 0xfac66c, turns: [-0.056, -0.028, 0, 0.028, 0.056] }),
+  shotgun: gunVolley("shotgun", { width: 0.22, color: 0xfac66c, turns: pelletTurns }),
   plasma: gunVolley("plasma", { width: plasmaBoltWidth, color: 0x6edafa, pierce: true }),
 } as const;
 

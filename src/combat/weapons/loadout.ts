@@ -19,15 +19,17 @@ export const weaponRanks: Readonly<Record<WeaponKind, number>> = {
   transitioner: 6,
 };
 
+/** Each shotgun pellet's turn from the heading, in radians. */
+export const pelletTurns: readonly number[] = [-0.056, -0.028, 0, 0.028, 0.056];
+
 const patternLabels: Readonly<Partial<Record<WeaponKind, string>>> = {
   transitioner: "ULTIMATE",
   rocket: "5m BLAST",
   plasma: "PIERCING BOLTS",
   flamethrower: "FLAME CONE",
-  shotgun: "5 PELLETS",
+  shotgun: `${pelletTurns.length} PELLETS`,
 };
 
-const shotgunPellets = 5;
 const meleeGuard = 0.55; // share of contact damage that gets past a held blade
 const cellsPerPickup = 2;
 
@@ -44,7 +46,7 @@ export function isBetterWeapon(kind: WeaponKind, than: WeaponKind): boolean {
 
 export function weaponDps(kind: WeaponKind): number {
   const { damage, interval } = weaponTable[kind];
-  return (damage / interval) * (kind === "shotgun" ? shotgunPellets : 1);
+  return (damage / interval) * (kind === "shotgun" ? pelletTurns.length : 1);
 }
 
 export function weaponPatternLabel(kind: WeaponKind): string {

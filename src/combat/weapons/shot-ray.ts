@@ -19,7 +19,7 @@ export interface Volley {
   width: number;
   color: number;
   pierce?: boolean;
-  noProps?: boolean;
+  noProps?: boolean; // passes drums and hazards, and hits as energy
   sides?: readonly number[]; // m to the right
   turns?: readonly number[]; // rad
 }
@@ -92,32 +92,28 @@ export function isInReach(game: WrackfenGame, enemy: Enemy): boolean {
 }
 
 export function fireVolley(game: WrackfenGame, volley: Volley, heading: number, kitWeapon?: KitWeapon): void {
-  const { range, width, color, pierce = false, noProps, sides = straight, turns = straight } = volley;
-  const damage = volley.damage * game.state.upgrades.damage;
+  const { sides = straight, turns = straight } = volley;
+  const damage = volley.damage * game.state.upgrades.damage; // a kill by the first ray may raise it for the next shot
   for (const side of sides) {
-    for (const turn of turns)
-      game.shootRay(heading + turn, damage, range, width, pierce, color, side, noProps, kitWeapon);
+    for (const turn of turns) game.shootRay(heading + turn, damage, volley, side, kitWeapon);
   }
 }
 
-/** One hitscan ray from the hero; with `noProps` it passes drums and hazards and hits as energy. */
+/** One hitscan ray of a volley, from `side` metres to the hero's right. */
 export function shootRay(
   this: WrackfenGame,
   angle: number,
   damage: number,
-  range: number,
-  width: number,
-  pierce: boolean,
-  color: number,
-  sideOffset = 0,
-  noProps = false,
+  volley: Volley,
+  side: number,
   kitWeapon?: KitWeapon,
 ): void {
   const run = this.state;
+  const { range, width, color, pierce = false, noProps = false } = volley;
   const sin = Math.sin(angle);
   const cos = Math.cos(angle);
-  ray.x = run.player.x + cos * sideOffset;
-  ray.z = run.player.z - sin * sideOffset;
+  ray.x = run.player.x + cos * side;
+  ray.z = run.player.z - sin * side;
   const wall = this.wallDistance(ray.x, ray.z, ray.x + sin * range, ray.z + cos * range, this.shotSurface);
   ray.angle = angle;
   ray.damage = damage;

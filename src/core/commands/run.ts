@@ -45,7 +45,7 @@ function deployOnward(game: WrackfenGame, answer?: string): void {
 }
 
 function hasProgress({ saves }: WrackfenGame): boolean {
-  if (!saves.recordEnded()) return true; // a result still waits to be stored
+  if (!saves.settle()) return true; // a result still waits to be stored
   const { best, kills, unlocked } = saves.profile();
   return best > 0 || kills > 0 || unlocked > 0 || saves.load() !== null;
 }

@@ -86,11 +86,6 @@ export function addProgress(profile: PlayerProfile, run: RunState): void {
   if (run.wardenCampaign) profile.wardenCampaign = mergeWardenCampaign(profile.wardenCampaign, run.wardenCampaign);
 }
 
-export function hasNewProgress({ homeContacts = [], wardenCampaign }: PlayerProfile, run: RunState): boolean {
-  if (rescuedRoles(run).some((role) => !homeContacts.includes(role))) return true;
-  return run.wardenCampaign !== undefined && JSON.stringify(run.wardenCampaign) !== JSON.stringify(wardenCampaign);
-}
-
 export function addFinishedRun(profile: PlayerProfile, run: RunState, won: boolean): void {
   profile.lastMission = missionRecap(run, won);
   if (won && run.district === districts.riverside && run.wardenCampaign) {

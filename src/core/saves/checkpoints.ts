@@ -65,7 +65,7 @@ export function saveCheckpoint(this: WrackfenGame): boolean {
 
 /** A run that is paused was saved when it stopped: a forgotten tab must not write it over a newer one. */
 export function saveOnLeaving(game: WrackfenGame): void {
-  game.saves.recordEnded();
+  game.saves.settle();
   if (game.state.phase === "playing" || !game.saves.runStored) game.saveCheckpoint();
 }
 

@@ -114,7 +114,34 @@ test("a profile that can't be read for a moment is not lost", () => {
   const late = new SaveStore(storage);
   expect([late.profile().best, late.rememberWobbin(2)]).toEqual([0, false]);
   storage.getItem = getItem;
-  expect(late.profile()).toMatchObject({ best: 9, unlocked: 1, wobbinDecoded: 1 });
+  expect(late.profile()).toMatchObject({ best: 9, unlocked: 1, wobbinDecoded: 2 });
+});
+
+test("what a full device refuses of a run's progress holds, and is written with the next run's first save", () => {
+  const { storage, saves } = usedStore();
+  const fullDevice = vi.spyOn(storage, "setItem").mockImplementation(fail);
+  const steps = [saves.rememberResearch("decoded"), saves.rememberTreatment("prepared"), saves.save(rescuedRun())];
+  expect(steps).toEqual([false, false, false]);
+  const earned = { wardenTreatment: "prepared", homeContacts: ["mechanic"] };
+  expect(saves.profile()).toMatchObject(earned);
+  fullDevice.mockRestore();
+
+  new SaveStore(storage).rememberWobbin(1); // in another tab
+  expect(saves.save(fullRun())).toBe(true);
+  expect(new SaveStore(storage).profile()).toMatchObject({ ...earned, best: 9, wobbinDecoded: 1 });
+});
+
+test("on a device without a byte to spare, the backup makes room for what a run has earned", () => {
+  const { storage, saves, texts } = usedStore();
+  const { setItem } = storage;
+  const size = () => texts().join("").length;
+  const room = size();
+  storage.setItem = (key, text) => {
+    if (size() - (storage.getItem(key)?.length ?? 0) + text.length > room) fail();
+    setItem(key, text);
+  };
+  expect([saves.rememberWobbin(2), saves.save(runOf({ score: 3 }))]).toEqual([false, true]);
+  expect([new SaveStore(storage).profile().wobbinDecoded, saves.load()?.score]).toEqual([2, 3]);
 });
 
 test("an ended run is reported as stored only when it is counted and gone, and is counted once", () => {
@@ -123,14 +150,14 @@ test("an ended run is reported as stored only when it is counted and gone, and i
   storage.setItem = fail;
   expect(saves.finish(fullRun(), true)).toBe(false);
   storage.setItem = setItem;
-  saves.recordEnded();
+  saves.settle();
   expect([saves.profile().kills, saves.load()]).toEqual([505, null]);
 
   saves.save(fullRun());
   storage.removeItem = fail;
   expect([saves.finish(fullRun(), true), saves.profile().kills, saves.load()]).toEqual([false, 1005, null]);
   storage.removeItem = removeItem;
-  expect([saves.recordEnded(), saves.profile().kills]).toEqual([true, 1005]);
+  expect([saves.settle(), saves.profile().kills]).toEqual([true, 1005]);
   expect(new SaveStore(storage).load()).toBeNull();
 });
 
@@ -141,10 +168,10 @@ test("a refused result is tried until it is recorded, whatever is asked in betwe
     saves.finish(fullRun(), true);
     between();
     fullDevice.mockRestore();
-    saves.recordEnded();
+    saves.settle();
     return saves.profile().kills;
   };
-  expect(killsAfter(() => saves.recordEnded())).toBe(505);
+  expect(killsAfter(() => saves.settle())).toBe(505);
   saves.save(fullRun());
   expect(killsAfter(() => saves.load())).toBe(1005);
 });
@@ -173,7 +200,7 @@ test("a result recorded late leaves a run alone that another tab has begun since
   saves.finish(fullRun(), true);
   fullDevice.mockRestore();
   new SaveStore(storage).save(runOf({ score: 7 }));
-  saves.recordEnded();
+  saves.settle();
   expect([saves.profile().kills, saves.load()?.score]).toEqual([505, 7]);
 });
 
@@ -188,7 +215,7 @@ test.each([
   expect([saves.load()?.score, saves.profile().kills]).toEqual([2, 5]);
   refuseReads(storage, reads);
   expect([saves.finish(fullRun(), false), saves.load()]).toEqual([recorded, null]);
-  if (!recorded) expect(saves.recordEnded()).toBe(true);
+  if (!recorded) expect(saves.settle()).toBe(true);
   expect([saves.profile().kills, saves.load(), new SaveStore(storage).load()]).toEqual([505, null, null]);
 });
 
@@ -233,7 +260,7 @@ test("an ended run isn't offered from a backup that could not be removed", () =>
   const { removeItem } = storage;
   vi.spyOn(storage, "removeItem").mockImplementationOnce(removeItem).mockImplementationOnce(fail);
   expect([saves.finish(fullRun(), false), saves.load()]).toEqual([false, null]);
-  expect([saves.recordEnded(), new SaveStore(storage).load()]).toEqual([true, null]);
+  expect([saves.settle(), new SaveStore(storage).load()]).toEqual([true, null]);
 });
 
 test("a fresh start happens whole or not at all", () => {

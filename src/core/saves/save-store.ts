@@ -1,12 +1,5 @@
 import { isValidWardenCampaign, mergeWardenCampaign, type WardenCampaign } from "../../missions/warden/campaign";
-import {
-  addFinishedRun,
-  addProgress,
-  hasNewProgress,
-  isSignalStage,
-  type PlayerProfile,
-  sanitizeProfile,
-} from "../progress/profile";
+import { addFinishedRun, addProgress, isSignalStage, type PlayerProfile, sanitizeProfile } from "../progress/profile";
 import { storyEntries } from "../progress/story-library";
 import { isValidRecordIds, mergeRecordIds, type RecordId } from "../progress/street-records";
 import type { RunState } from "../run-state";
@@ -22,7 +15,7 @@ export class SaveStore {
   private validatedPrimary: string | null | undefined; // the run's text as last loaded or written, which needs no second check
   private ownText: string | null = null; // the stored run as this page last found or left it; any other is another tab's
   private profileText: string | null | undefined; // as last read or written; undefined until a read has succeeded
-  private unrecorded: { run: RunState; won: boolean }[] = []; // ended, not in the profile yet
+  private owed: ((profile: PlayerProfile) => void)[] = []; // earned, and not in the stored profile yet
   private endedText: string | null | undefined; // the stored run's text when the last run ended; undefined once it is gone
   private readonly logged = new Set<string>();
 
@@ -60,13 +53,12 @@ export class SaveStore {
       this.logOnce(`Run not saved: invalid ${rule}`);
       return false;
     }
-    this.recordEnded(); // at the first chance: a crash would lose what waits
+    this.settle(); // at the first chance: a crash would lose what waits
     const written = this.writeRun(run);
     this.runStored = written;
-    const profile = this.profile();
-    if (!hasNewProgress(profile, run)) return written;
-    addProgress(profile, run);
-    return this.writeProfile(profile) && written;
+    this.earn((profile) => addProgress(profile, run));
+    const settled = this.writeOwed() || (written && this.retryWithoutBackup(() => this.writeOwed()));
+    return settled && written;
   }
 
   /** The stored run, unless it has ended: then it only waits to be counted and removed. */
@@ -109,7 +101,7 @@ export class SaveStore {
     if (wiped) {
       this.validatedPrimary = undefined;
       this.profileText = fresh.get(storageKeys.profile);
-      this.unrecorded = [];
+      this.owed = [];
       this.recovered = false;
     } else {
       for (const [key, text] of before) this.attempt(() => this.put(key, text));
@@ -126,31 +118,31 @@ export class SaveStore {
     return this.write(storageKeys.settings, settings);
   }
 
-  /** A failed read answers what was last known, or the next save would write an empty profile over the real one. */
+  /**
+   * All that the player has earned, stored or not. A failed read answers what was last known, or the next save would
+   * write an empty profile over the real one.
+   */
   profile(): PlayerProfile {
     try {
       this.profileText = this.storage.getItem(storageKeys.profile);
     } catch {}
-    return sanitizeProfile(parseRecord(this.profileText));
+    const profile = sanitizeProfile(parseRecord(this.profileText));
+    for (const add of this.owed) add(profile);
+    return profile;
   }
 
   /** Folds an ended run into the profile and removes it; false when either failed. It goes only once it is counted. */
   finish(run: RunState, won: boolean): boolean {
-    this.unrecorded.push({ run, won });
+    this.owed.push((profile) => addFinishedRun(profile, run, won));
     this.endedText = this.ownText;
-    return this.recordEnded();
+    return this.settle();
   }
 
-  /** Another try to count the ended runs and to remove the last one; false when either failed. */
-  recordEnded(): boolean {
-    if (this.unrecorded.length > 0) {
-      const profile = this.profile();
-      for (const { run, won } of this.unrecorded) addFinishedRun(profile, run, won);
-      const write = () => this.writeProfile(profile);
-      if (!write() && !this.retryWithoutBackup(write)) return false;
-      this.unrecorded = [];
-    }
-    if (this.endedText !== undefined && !this.removeEnded()) return false;
+  /** Another try to store what was earned and to remove the run that ended last; false when either failed. */
+  settle(): boolean {
+    const hasEnded = this.endedText !== undefined;
+    if (!this.writeOwed() && !(hasEnded && this.retryWithoutBackup(() => this.writeOwed()))) return false;
+    if (hasEnded && !this.removeEnded()) return false;
     this.endedText = undefined;
     return true;
   }
@@ -170,59 +162,71 @@ export class SaveStore {
 
   /** False for an entry that is still locked. */
   markStorySeen(id: string, run?: RunState): boolean {
-    const profile = this.profile();
-    const entry = storyEntries(profile, run).find((entry) => entry.id === id && entry.open);
+    const entry = storyEntries(this.profile(), run).find((entry) => entry.id === id && entry.open);
     if (!entry) return false;
-    const { storySeen = [] } = profile;
-    return storySeen.includes(entry.id) || this.remember({ storySeen: [...storySeen, entry.id] });
+    return this.remember(({ storySeen = [] }) => ({ storySeen: [...new Set(storySeen).add(entry.id)] }));
   }
 
   rememberMemories(ids: RecordId[]): boolean {
-    return isValidRecordIds(ids) && this.remember({ memories: mergeRecordIds(this.profile().memories, ids) });
+    return isValidRecordIds(ids) && this.remember(({ memories }) => ({ memories: mergeRecordIds(memories, ids) }));
   }
 
   rememberWobbin(stage: number): boolean {
-    return isSignalStage(stage) && this.remember({ wobbinDecoded: Math.max(this.profile().wobbinDecoded ?? 0, stage) });
+    if (!isSignalStage(stage)) return false;
+    return this.remember(({ wobbinDecoded = 0 }) => ({ wobbinDecoded: Math.max(wobbinDecoded, stage) }));
   }
 
   rememberResearch(stage: "carrying" | "decoded"): boolean {
-    return this.remember({ wardenArchive: this.profile().wardenArchive === "decoded" ? "decoded" : stage });
+    return this.remember(({ wardenArchive }) => ({ wardenArchive: wardenArchive === "decoded" ? "decoded" : stage }));
   }
 
   rememberTreatment(stage: "medic-safe" | "prepared"): boolean {
-    const { wardenArchive, wardenTreatment } = this.profile();
-    if (wardenArchive !== "decoded") return false;
-    return this.remember({ wardenTreatment: wardenTreatment === "prepared" ? "prepared" : stage });
+    if (this.profile().wardenArchive !== "decoded") return false;
+    return this.remember(({ wardenTreatment }) => ({
+      wardenTreatment: wardenTreatment === "prepared" ? "prepared" : stage,
+    }));
   }
 
   rememberWardenRecovery(): boolean {
-    return this.profile().wardenTreatment === "prepared" && this.remember({ wardenRecovery: "evacuated" });
+    return this.profile().wardenTreatment === "prepared" && this.remember(() => ({ wardenRecovery: "evacuated" }));
   }
 
   rememberCure(): boolean {
-    return this.profile().wardenRecovery === "evacuated" && this.remember({ wardenCure: "cured" });
+    return this.profile().wardenRecovery === "evacuated" && this.remember(() => ({ wardenCure: "cured" }));
   }
 
   rememberAfterlight(): boolean {
-    return this.profile().wardenCure === "cured" && this.remember({ afterlight: "mapped" });
+    return this.profile().wardenCure === "cured" && this.remember(() => ({ afterlight: "mapped" }));
   }
 
   rememberCampaign(campaign: WardenCampaign): boolean {
     if (!isValidWardenCampaign(campaign)) return false;
-    return this.remember({ wardenCampaign: mergeWardenCampaign(this.profile().wardenCampaign, campaign) });
+    return this.remember(({ wardenCampaign }) => ({ wardenCampaign: mergeWardenCampaign(wardenCampaign, campaign) }));
   }
 
-  private remember(change: Partial<PlayerProfile>): boolean {
-    return this.writeProfile({ ...this.profile(), ...change });
+  private remember(change: (profile: PlayerProfile) => Partial<PlayerProfile>): boolean {
+    this.earn((profile) => Object.assign(profile, change(profile)));
+    return this.writeOwed();
+  }
+
+  /** A run tells of the same progress with every save; only what is new is owed. */
+  private earn(add: (profile: PlayerProfile) => void): void {
+    const profile = this.profile();
+    const known = JSON.stringify(profile);
+    add(profile);
+    if (JSON.stringify(profile) !== known) this.owed.push(add);
   }
 
   /** Never over a profile that could not be read once. */
-  private writeProfile(profile: PlayerProfile): boolean {
+  private writeOwed(): boolean {
+    if (this.owed.length === 0) return true;
     return this.attempt(() => {
+      const profile = this.profile();
       if (this.profileText === undefined) throw new Error("Profile not read");
       const text = JSON.stringify(profile);
       this.storage.setItem(storageKeys.profile, text);
       this.profileText = text;
+      this.owed = [];
     });
   }
 

@@ -65,8 +65,10 @@ interface Screens {
   newGameConfirm(): void;
   /** Asks before a new mission replaces the saved run; the answer is the same order, confirmed. */
   deployConfirm(order: DeployAction): void;
-  /** True while the settings, the armoury, the story library or a question is open. */
+  /** True while the settings, the armoury, the story library, a question or a note is open. */
   panelOpen(): boolean;
+  /** Closes the note that lies over a menu or a panel; false when there is none. */
+  closeNote(): boolean;
   closePanel(): RunPhase;
   showSettings(phase: RunPhase, tab?: SettingsTab): void;
   showArmory(phase: RunPhase, run: RunState): void;

@@ -2,7 +2,7 @@ import { groundFireConfig } from "../../combat/hazards/ground-fire";
 import { holyChainTiers } from "../../combat/vehicles/holy-chain";
 import { blessingTiers, vehicleArmor } from "../../combat/vehicles/vehicles";
 import { plainRocket } from "../../combat/weapons/kits";
-import { weaponDps, weaponPatternLabel, weaponRankLine } from "../../combat/weapons/loadout";
+import { pelletTurns, weaponDps, weaponPatternLabel, weaponRankLine } from "../../combat/weapons/loadout";
 import { type VehicleKind, vehicleTable, type WeaponKind, weaponTable } from "../../core/tables";
 import { focusInPlace } from "../focus";
 import { html, type Markup, type MarkupValue } from "../markup";
@@ -135,7 +135,7 @@ function weaponFigures(kind: WeaponKind): { attack: string; rate: string; stock:
   const isShotgun = kind === "shotgun";
   const hitsEach = melee || kind === "flamethrower" || kind === "rocket";
   return {
-    attack: isShotgun ? `${damage} x 5 pellets` : `${damage} / ${melee ? "strike" : "hit"}`,
+    attack: isShotgun ? `${damage} x ${pelletTurns.length} pellets` : `${damage} / ${melee ? "strike" : "hit"}`,
     rate: `${(1 / interval).toFixed(1)} / sec`,
     stock: reserve(kind),
     output: isShotgun ? `${dps} max DPS` : `${dps} DPS${hitsEach ? " / target" : ""}`,

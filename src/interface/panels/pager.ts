@@ -118,13 +118,15 @@ export class MenuPager {
     focusInPlace(findIn(panel, "button"));
   }
 
-  private closeReader(): void {
+  /** False when no reader is open. */
+  closeReader(): boolean {
     const { reader } = this;
-    if (!reader) return;
+    if (!reader) return false;
     this.removeReader(reader);
     reader.details.append(...reader.nodes);
     focusInPlace(reader.summary);
     this.schedule();
+    return true;
   }
 
   private removeReader({ panel, behind }: Reader): void {

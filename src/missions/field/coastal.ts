@@ -34,6 +34,7 @@ export interface CoastalMission {
 
 export const coastalConfig = {
   beaconSeconds: 5,
+  decodeSeconds: 6,
   shoreSeconds: 7,
   boardingSeconds: 14,
   boardingRadius: 7,
@@ -53,12 +54,13 @@ interface CoastalStage {
   voyage: NonNullable<CoastalMission["voyage"]>;
 }
 
-const { beaconSeconds, shoreSeconds, boardingSeconds, boardingRadius, radius, shoreRadius, threat } = coastalConfig;
+const { beaconSeconds, decodeSeconds, shoreSeconds, boardingSeconds, boardingRadius, radius, shoreRadius, threat } =
+  coastalConfig;
 
 // biome-ignore format: one row a line
 const coastalStages: Readonly<Record<CoastalMission["phase"], CoastalStage>> = {
   beacon: { seconds: beaconSeconds, radius, threat, memory: "sealed", voyage: "waiting" },
-  decode: { seconds: 6, radius, threat, memory: "sealed", voyage: "waiting" },
+  decode: { seconds: decodeSeconds, radius, threat, memory: "sealed", voyage: "waiting" },
   shore: { seconds: shoreSeconds, radius: shoreRadius, threat, memory: "decoded", voyage: "waiting" },
   evacuate: { seconds: boardingSeconds, radius: boardingRadius, threat: 0, memory: "decoded", voyage: "boarding" },
   complete: { seconds: boardingSeconds, radius, threat: 0, memory: "delivered", voyage: "sailed" },
@@ -79,8 +81,7 @@ const portDover: Lakeshore = {
     { x: 20, z: 0 },
     { x: 0, z: -20 },
   ],
-  landing:
-    "Stay inside the 5m pier ring for 7 clear seconds. Dodge within the ring; work is kept. The boat crew will send a gunship flare.",
+  landing: `Stay inside the ${shoreRadius}m pier ring for ${shoreSeconds} clear seconds. Dodge within the ring; work is kept. The boat crew will send a gunship flare.`,
   guards: ["charger", "runner", "runner"],
   ambush: "PIER AMBUSH / REACH THE BOAT LANDING",
   reward: "gunship flare +1",
@@ -95,8 +96,7 @@ const turkeyPoint: Lakeshore = {
     { x: 0, z: 20 },
     { x: 0, z: -20 },
   ],
-  landing:
-    "Stay inside the 5m refuge ring for 7 clear seconds. Dodge within the ring; work is kept. Reward: ranger cache.",
+  landing: `Stay inside the ${shoreRadius}m refuge ring for ${shoreSeconds} clear seconds. Dodge within the ring; work is kept. Reward: ranger cache.`,
   guards: ["cycler", "spitter"],
   ambush: "MARSH COUNTERATTACK / REACH THE REFUGE",
   reward: `ranger cache / shield +${rangerCache.shield} / grenade +${rangerCache.grenades}`,
@@ -240,21 +240,21 @@ function coastalTexts({ phase, memory }: CoastalMission, district: number): [tit
   if (phase === "evacuate") {
     return [
       "Cover the boarding crew",
-      "Fight inside the 7m landing ring for 14 seconds while the crew boards. Leave to recover; boarding progress is saved.",
+      `Fight inside the ${boardingRadius}m landing ring for ${boardingSeconds} seconds while the crew boards. Leave to recover; boarding progress is saved.`,
     ];
   }
   if (phase === "decode") {
     return [
       "Recover Wobbin's shore memory",
-      "Stay inside this 3.5m teal ring for 6 clear seconds. Dodge if needed; decoded work is kept.",
+      `Stay inside this ${radius}m teal ring for ${decodeSeconds} clear seconds. Dodge if needed; decoded work is kept.`,
     ];
   }
   if (phase === "shore") return ["Open the evacuation landing", lakeshoreOf(district).landing];
   return [
     "Restore the shore beacon",
     memory
-      ? "Stay inside the 3.5m teal ring for 5 clear seconds, then the 6-second memory decode. Dodge within the ring; work is kept."
-      : "Stay inside the 3.5m teal ring for 5 clear seconds. Dodge within the ring; work is kept.",
+      ? `Stay inside the ${radius}m teal ring for ${beaconSeconds} clear seconds, then the ${decodeSeconds}-second memory decode. Dodge within the ring; work is kept.`
+      : `Stay inside the ${radius}m teal ring for ${beaconSeconds} clear seconds. Dodge within the ring; work is kept.`,
   ];
 }
 

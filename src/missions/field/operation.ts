@@ -158,13 +158,13 @@ export function operationGuidance(operation: OperationMission, view: ResearchMis
 
 function workDetail({ phase, kind }: OperationMission, district: number): string {
   if (phase === "supplies")
-    return "Hold the amber supply case for 2 clear seconds. Then follow the marked street route.";
+    return `Hold the amber supply case for ${operationConfig.supplySeconds} clear seconds. Then follow the marked street route.`;
   if (kind === "shelter") {
-    return "Stay in the 5m shelter ring for 18 seconds and fight. Nearby infected do not stop the timer. Leave to recover; progress is kept.";
+    return `Stay in the ${operationConfig.defendRadius}m shelter ring for ${operationConfig.defendSeconds} seconds and fight. Nearby infected do not stop the timer. Leave to recover; progress is kept.`;
   }
   return district === lighthouse.district
-    ? "Stay inside the 4.5m amber lighthouse ring for 6 clear seconds. Dodge within the ring; clear nearby infected. Work is kept."
-    : "Hold the amber power panel for 6 clear seconds. Clear nearby infected, then resume. Work is kept.";
+    ? `Stay inside the ${lighthouse.radius}m amber lighthouse ring for ${operationConfig.repairSeconds} clear seconds. Dodge within the ring; clear nearby infected. Work is kept.`
+    : `Hold the amber power panel for ${operationConfig.repairSeconds} clear seconds. Clear nearby infected, then resume. Work is kept.`;
 }
 
 function workTitle({ phase, kind }: OperationMission, district: number): string {

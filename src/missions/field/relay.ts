@@ -78,7 +78,7 @@ export function relayObjective(run: RunState): ObjectiveCard | null {
   const jammed = inside && relay.jammed;
   const left = `${Math.ceil(relay.remaining)} seconds left.`;
   const order = inside ? "Keep infected outside the ring." : "Return to the gold ring to finish linking.";
-  const idle = "Enter the gold ring. Finish 12 clear seconds; work survives a lost connection.";
+  const idle = `Enter the gold ring. Finish ${relayConfig.seconds} clear seconds; work survives a lost connection.`;
   return cardTo(
     run,
     relay,
@@ -124,7 +124,7 @@ function placeRelay(game: WrackfenGame): void {
 const relayReports: Record<RelayEvent, (game: WrackfenGame, relay: RelayMission) => void> = {
   started({ dialogue, state, ui }) {
     dialogue.relay("relay-started", state);
-    ui.toast("HOLD THE RING CLEAR / 12 SECONDS");
+    ui.toast(`HOLD THE RING CLEAR / ${relayConfig.seconds} SECONDS`);
   },
   completed({ dialogue, state, audio, ui, graphics }, { x, z }) {
     dialogue.relay("relay-complete", state);

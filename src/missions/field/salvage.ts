@@ -147,7 +147,7 @@ export function salvageObjective(run: RunState): ObjectiveCard | null {
     return cardTo(run, cache, { ...texts, step: "vehicle", detail: "Exit your ride to open the cache." });
   }
   if (planarDistance(player, cache) <= radius) {
-    const detail = "Hold here for 6 clear seconds. Step away to fight; progress stays.";
+    const detail = `Hold here for ${detourConfig.seconds} clear seconds. Step away to fight; progress stays.`;
     return cardTo(run, cache, { ...texts, step: "hold", detail }, cache.progress / seconds);
   }
   const detail = `Follow the amber cache marker. Reward: ${machinegun} MG rounds and ${rocket} rockets. The alarm draws nearby infected.`;

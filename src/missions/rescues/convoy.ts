@@ -169,7 +169,7 @@ function consoleRow(run: RunState, console: Point, clear: Sight): CardRow {
   return [
     "hold",
     "Open the evacuation barrier",
-    "Hold the amber panel clear for 6 seconds. Wobbin can help during a visit.",
+    `Hold the amber panel clear for ${convoyConfig.gateSeconds} seconds. Wobbin can help during a visit.`,
   ];
 }
 
@@ -203,7 +203,7 @@ function roadRow(convoy: ConvoyMission): CardRow {
     return [
       "regroup",
       "The driver is waiting for Rovan",
-      "Stay within 10m of the transport. Your escort progress is safe.",
+      `Stay within ${convoyConfig.tether}m of the transport. Your escort progress is safe.`,
     ];
   }
   if (blocked === "path") {
@@ -214,7 +214,11 @@ function roadRow(convoy: ConvoyMission): CardRow {
     ];
   }
   if (next === route.length) {
-    return ["hold", "Secure the convoy exit", "Stay with the transport and keep infected away for 4 seconds."];
+    return [
+      "hold",
+      "Secure the convoy exit",
+      `Stay with the transport and keep infected away for ${convoyConfig.seconds} seconds.`,
+    ];
   }
   const percent = Math.floor(100 * convoyProgress(convoy));
   return [

@@ -200,14 +200,19 @@ function meetRow(family: FamilyMission): CardRow | undefined {
 function holdRow({ members, roles, progress }: FamilyMission): CardRow {
   const [{ exit }] = members;
   if (!roles) {
-    return [exit, "hold", "Keep the family safe / 2/2", "Stay in green EVAC and keep infected away for 4 seconds."];
+    return [
+      exit,
+      "hold",
+      "Keep the family safe / 2/2",
+      `Stay in green EVAC and keep infected away for ${familyConfig.seconds} seconds.`,
+    ];
   }
   const isCorrickAtWork = progress < familyConfig.seconds / 2;
   return [
     exit,
     "hold",
     isCorrickAtWork ? "Corrick / Restore evacuation power" : "Dakko / Stabilize the waiting survivors",
-    "Cover their work: 4 seconds for Corrick, then 4 for Dakko. Progress is kept.",
+    `Cover their work: ${familyConfig.seconds} seconds for Corrick, then ${familyConfig.seconds} for Dakko. Progress is kept.`,
   ];
 }
 

@@ -266,13 +266,13 @@ function lockRow(run: RunState, ring: ShopEntry | null, clear: Sight): CardRow {
     return [
       "hold",
       "Force the lock / alarm risk",
-      "Stay in amber for 2 seconds. Noise draws up to six nearby infected.",
+      `Stay in amber for ${shopRescueConfig.force} seconds. Noise draws up to six nearby infected.`,
     ];
   }
   return [
     "meet",
     "Someone is inside / choose an approach",
-    "Mint: quiet, 7s. Amber: force, 2s + alarm. Stand in either ring.",
+    `Mint: quiet, ${shopRescueConfig.quiet}s. Amber: force, ${shopRescueConfig.force}s + alarm. Stand in either ring.`,
   ];
 }
 
@@ -287,7 +287,7 @@ function escortRow({ player }: RunState, { patient, alarm }: ShopRescueMission):
     return ["wait", "Wait for the shopkeeper", "Let them catch up before moving on."];
   }
   if ([player, patient].every((person) => planarDistance(person, patient.exit) < rescueConfig.exitRadius)) {
-    return ["hold", "Keep the shopkeeper safe", "Hold green EVAC together for 4 clear seconds."];
+    return ["hold", "Keep the shopkeeper safe", `Hold green EVAC together for ${rescueConfig.seconds} clear seconds.`];
   }
   const title = alarm > 0 ? "Alarm sounding / get them out" : "Shopkeeper following Rovan";
   return ["escort", title, "Lead them to green EVAC. Stay close and clear the street."];

@@ -23,7 +23,7 @@ import {
 import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "../kit/sites";
 import { areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue } from "../kit/work";
 import { type BrotherRole, markBrotherHome, placeMedicStation, queueBrotherLine } from "./brotherhood";
-import { isCompanionRepairing } from "./rescue-task";
+import { isCompanionRepairing, rescueTaskConfig } from "./rescue-task";
 
 export interface DistrictSurvivor {
   name: string;
@@ -161,7 +161,7 @@ function holdRow(run: RunState, { task }: EscortRecord): CardRow {
     return [
       "hold",
       "Marrek / My Brother's Keeper",
-      "Cover the field workshop for 12 seconds. Repair progress is kept. The reserve is earned once, not a free vehicle.",
+      `Cover the field workshop for ${rescueTaskConfig.workshop} seconds. Repair progress is kept. The reserve is earned once, not a free vehicle.`,
     ];
   }
   if (task && isCompanionRepairing(run)) {
@@ -169,13 +169,13 @@ function holdRow(run: RunState, { task }: EscortRecord): CardRow {
   }
   if (task?.kind === "power") {
     const title = run.district === districts.turkeyPoint ? "Power the refuge gate" : "Cover the mechanic";
-    return ["hold", title, "Stay in the ring while they restore power. 6 seconds."];
+    return ["hold", title, `Stay in the ring while they restore power. ${rescueTaskConfig.power} seconds.`];
   }
   if (task?.kind === "shutter") {
     const title = run.district === districts.portDover ? "Open the harbor gate" : "Clear the shutter";
-    return ["hold", title, "Stay with the survivor; keep the entrance clear. 5 seconds."];
+    return ["hold", title, `Stay with the survivor; keep the entrance clear. ${rescueTaskConfig.shutter} seconds.`];
   }
-  return ["hold", "Hold the green ring", "Stay together and keep infected away for 4 seconds."];
+  return ["hold", "Hold the green ring", `Stay together and keep infected away for ${rescueConfig.seconds} seconds.`];
 }
 
 function leadRow(run: RunState, { task }: EscortRecord): CardRow {

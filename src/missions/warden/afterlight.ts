@@ -159,12 +159,12 @@ export function afterlightObjective(run: RunState): ObjectiveCard | null {
     if (phase === "uplink") {
       return [
         "Transmit to the Warden",
-        "Hold the antenna for 8 clear seconds. Wobbin and the Warden are comparing the readings at the workshop.",
+        `Hold the antenna for ${afterlightConfig.uplinkSeconds} clear seconds. Wobbin and the Warden are comparing the readings at the workshop.`,
       ];
     }
     return [
       `Reading ${index + 1}/${afterlightReadings.length} / ${afterlightReadings[index]}`,
-      "Follow the violet route. Hold the case for 4 clear seconds. The Warden is cured, but this signal is still active.",
+      `Follow the violet route. Hold the case for ${afterlightConfig.scanSeconds} clear seconds. The Warden is cured, but this signal is still active.`,
     ];
   });
 }

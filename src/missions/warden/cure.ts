@@ -155,9 +155,9 @@ const cureTitles = {
 } as const;
 
 const cureDetails = {
-  power: "Hold the white power ring clear for 6 seconds.",
-  uplink: "Reach the antenna on foot. Cover Wobbin for 8 clear seconds.",
-  confirm: "Keep the link clear for 3 seconds. The Warden is safe with the medics.",
+  power: `Hold the white power ring clear for ${cureConfig.powerSeconds} seconds.`,
+  uplink: `Reach the antenna on foot. Cover Wobbin for ${cureConfig.uplinkSeconds} clear seconds.`,
+  confirm: `Keep the link clear for ${cureConfig.confirmSeconds} seconds. The Warden is safe with the medics.`,
 } as const;
 
 function cureTexts(phase: keyof typeof cureTitles, blocked: string, step: ObjectiveStep): [string, string] {

@@ -200,7 +200,10 @@ type Texts = [title: string, detail: string];
 export function finaleTexts(run: RunState, { phase, relay, commander }: WardenFinaleMission): Texts {
   if (phase === "relays") {
     const title = `Break command relay ${relay + 1}/2`;
-    return [title, "Approach the white relay on foot. Keep it clear for 4 seconds; work is saved."];
+    return [
+      title,
+      `Approach the white relay on foot. Keep it clear for ${finaleConfig.relaySeconds} seconds; work is saved.`,
+    ];
   }
   if (phase === "breach") {
     return commander === undefined
@@ -213,7 +216,7 @@ export function finaleTexts(run: RunState, { phase, relay, commander }: WardenFi
   if (phase === "connect") {
     return [
       "Cover Wobbin / Reach his maker",
-      "Stay near his ice-blue ring on foot. Cover Wobbin for 6 clear seconds. This connection is not the cure.",
+      `Stay near his ice-blue ring on foot. Cover Wobbin for ${finaleConfig.connectSeconds} clear seconds. This connection is not the cure.`,
     ];
   }
   return [

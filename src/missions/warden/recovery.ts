@@ -177,7 +177,12 @@ function contactRow({ wardenCampaign, companion, player }: RunState, patient: Es
     return [patient, "hold", title, "Keep nearby infected away. No weapon or extra button needed."];
   }
   const title = wardenCampaign ? "Deliver Dakko's treatment" : "Wobbin recognizes his maker";
-  return [patient, "meet", title, "Approach the ice-blue ring on foot. Stay beside him for 2 seconds."];
+  return [
+    patient,
+    "meet",
+    title,
+    `Approach the ice-blue ring on foot. Stay beside him for ${recoveryConfig.seconds} seconds.`,
+  ];
 }
 
 function escortRow({ player }: RunState, patient: EscortRecord): CardRow {
@@ -186,7 +191,12 @@ function escortRow({ player }: RunState, patient: EscortRecord): CardRow {
     return [patient, "regroup", "Return to the Warden", "He stopped. Go back to him along the street."];
   }
   if (areAtExit(patient, player)) {
-    return [exit, "hold", "Secure his evacuation", "Stay together in mint EVAC. Keep it clear for 4 seconds."];
+    return [
+      exit,
+      "hold",
+      "Secure his evacuation",
+      `Stay together in mint EVAC. Keep it clear for ${rescueConfig.seconds} seconds.`,
+    ];
   }
   if (planarDistance(player, patient) >= lagging) {
     return [patient, "wait", "Let the Warden catch up", "The treatment is working. Stay close to keep him following."];
@@ -220,7 +230,7 @@ export function wardenRecoveryObjective(run: RunState): ObjectiveCard | null {
 }
 
 export function recoveryHelpText(): string {
-  return "Prototype secured. In Blackwater from wave 3, approach the Warden on foot. Wobbin delivers it after 2 clear seconds. Escort him to mint EVAC; stay together for 4 clear seconds. He cannot be harmed by your weapons.";
+  return `Prototype secured. In Blackwater from wave 3, approach the Warden on foot. Wobbin delivers it after ${recoveryConfig.seconds} clear seconds. Escort him to mint EVAC; stay together for ${rescueConfig.seconds} clear seconds. He cannot be harmed by your weapons.`;
 }
 
 /** Takes the Warden out of a restored run once he has been evacuated. */

@@ -113,8 +113,11 @@ export function researchObjective(run: RunState): ObjectiveCard | null {
       return ["Clear the research site", "Keep infected outside the violet ring. Progress is safe."];
     }
     return research.phase === "cache"
-      ? ["Recover the Warden's notes", "Enter the violet ring and stay for 2 seconds."]
-      : ["Secure the research uplink", "Reach the violet terminal. Hold it clear for 8 seconds."];
+      ? ["Recover the Warden's notes", `Enter the violet ring and stay for ${researchConfig.cacheSeconds} seconds.`]
+      : [
+          "Secure the research uplink",
+          `Reach the violet terminal. Hold it clear for ${researchConfig.uplinkSeconds} seconds.`,
+        ];
   });
 }
 
@@ -228,7 +231,7 @@ export function pursuitObjective(run: RunState): ObjectiveCard | null {
     if (step === "vehicle") return [title, "Approach the violet marker on foot."];
     if (step === "cover") return [title, "Clear nearby infected. Your work is kept."];
     const detail = atStation
-      ? "Keep the station clear for 8 seconds. Wobbin is locating his maker, not curing him."
+      ? `Keep the station clear for ${researchConfig.uplinkSeconds} seconds. Wobbin is locating his maker, not curing him.`
       : "Recover the receiver on foot, then reach the marked listening station.";
     return [title, detail];
   });

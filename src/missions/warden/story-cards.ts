@@ -3,7 +3,13 @@ import type { RunState } from "../../core/run-state";
 import { districts } from "../../core/tables";
 import type { CardStage, CardTexts } from "../cards";
 import { rescueConfig } from "../kit/escort";
-import { afterlightMessage, afterlightReadings, afterlightRewardText, afterlightSeconds } from "./afterlight";
+import {
+  afterlightConfig,
+  afterlightMessage,
+  afterlightReadings,
+  afterlightRewardText,
+  afterlightSeconds,
+} from "./afterlight";
 import { campaignSummary, type WardenCampaign } from "./campaign";
 import { cureConfig, cureSeconds, wardenCureMessage } from "./cure";
 import { finaleConfig, finaleObjective, finaleTexts } from "./finale";
@@ -26,12 +32,12 @@ export function researchCard({ research }: RunState, profile?: PlayerProfile): C
     cache: [
       "available",
       "RECOVER THE VIOLET CASE",
-      "Stay beside the violet case for 2 seconds on foot. Then take the notes to the uplink.",
+      `Stay beside the violet case for ${researchConfig.cacheSeconds} seconds on foot. Then take the notes to the uplink.`,
     ],
     uplink: [
       "active",
       "REACH THE VIOLET UPLINK",
-      "Hold the uplink clear on foot for 8 seconds. Progress is kept if you leave.",
+      `Hold the uplink clear on foot for ${researchConfig.uplinkSeconds} seconds. Progress is kept if you leave.`,
     ],
     complete: ["complete", "BLACKWATER LEAD", `His treatment notes survived.${outlook}`],
   } as const;
@@ -78,7 +84,7 @@ export function treatmentCard(run: RunState, profile?: PlayerProfile): CardTexts
   return {
     ...card,
     stage: ["active", `${treatmentStages[stage]} / ${stage + 1} OF ${stages}`],
-    detail: "Stay on foot in the cyan lab ring. Clear nearby infected for three 4-second cycles. Progress is kept.",
+    detail: `Stay on foot in the cyan lab ring. Clear nearby infected for three ${treatmentConfig.seconds}-second cycles. Progress is kept.`,
     progress: (stage + progress / seconds) / stages,
   };
 }
@@ -105,8 +111,8 @@ export function recoveryCard(run: RunState, profile?: PlayerProfile): CardTexts 
     ...card,
     stage: recoveryStage(run),
     detail: isFollowing
-      ? "Lead him to mint EVAC. Stay together and clear the ring for 4 seconds."
-      : "Wobbin can deliver the prototype. Approach the ice-blue ring on foot for 2 clear seconds. The Warden cannot be shot.",
+      ? `Lead him to mint EVAC. Stay together and clear the ring for ${rescueConfig.seconds} seconds.`
+      : `Wobbin can deliver the prototype. Approach the ice-blue ring on foot for ${recoveryConfig.seconds} clear seconds. The Warden cannot be shot.`,
     progress: isFollowing ? 0.5 + recovery.patient.progress / (2 * rescueConfig.seconds) : contact,
   };
 }
@@ -136,7 +142,7 @@ export function cureCard(run: RunState, profile?: PlayerProfile): CardTexts | un
     stage: done ? ["complete", "WARDEN CURED"] : cureStage(run),
     detail: done
       ? wardenCureMessage(true)
-      : "Restore the white power station for 6 clear seconds. At the separate antenna, cover Wobbin for 8 seconds, then hold for the medics' 3-second confirmation. Stay on foot; progress is kept.",
+      : `Restore the white power station for ${cureConfig.powerSeconds} clear seconds. At the separate antenna, cover Wobbin for ${cureConfig.uplinkSeconds} seconds, then hold for the medics' ${cureConfig.confirmSeconds}-second confirmation. Stay on foot; progress is kept.`,
     reward: `${cureConfig.score} score / Warden cured`,
     progress: done ? 1 : share,
   };
@@ -158,7 +164,7 @@ export function afterlightCard({ afterlight }: RunState): CardTexts | undefined 
     detail:
       phase === "complete"
         ? afterlightMessage(true)
-        : "The cured Warden and Wobbin need three readings. Hold each violet case for 4 clear seconds, then the antenna for 8. Follow the marked route on foot; work is kept.",
+        : `The cured Warden and Wobbin need three readings. Hold each violet case for ${afterlightConfig.scanSeconds} clear seconds, then the antenna for ${afterlightConfig.uplinkSeconds}. Follow the marked route on foot; work is kept.`,
     reward: afterlightRewardText,
     progress: (index + progress / afterlightSeconds(afterlight)) / (readings + 1),
   };
@@ -178,8 +184,7 @@ export function pursuitCard({ wardenCampaign, wardenPursuit, district }: RunStat
   return {
     ...card,
     stage: wardenPursuit ? ["active", "LISTENING STATION MARKED"] : ["locked", "DELIVER WOBBIN'S SHORE MEMORY"],
-    detail:
-      "Finish the shore evacuation and memory. Recover the receiver, then cover the separate violet listening station for 8 seconds.",
+    detail: `Finish the shore evacuation and memory. Recover the receiver, then cover the separate violet listening station for ${researchConfig.uplinkSeconds} seconds.`,
     progress: (wardenPursuit?.progress ?? 0) / seconds,
   };
 }

@@ -114,7 +114,7 @@ export function treatmentObjective(run: RunState): ObjectiveCard | null {
       return ["Protect the treatment lab", "Clear nearby infected. Completed work is safe."];
     }
     const title = `Treatment ${stage + 1}/${stages} / ${treatmentStages[stage].toLowerCase()}`;
-    return [title, "Stay in the cyan ring. Each clear cycle takes 4 seconds."];
+    return [title, `Stay in the cyan ring. Each clear cycle takes ${treatmentConfig.seconds} seconds.`];
   });
 }
 
@@ -123,7 +123,7 @@ export function treatmentMessage(stage: PlayerProfile["wardenTreatment"]): strin
     return "Prototype treatment secured. The Warden is still infected; reaching him safely is the next chapter.";
   }
   return stage === "medic-safe"
-    ? "The Blackwater medic is safe. From wave 3 in Blackwater, secure the cyan field lab for three 4-second cycles."
+    ? `The Blackwater medic is safe. From wave 3 in Blackwater, secure the cyan field lab for three ${treatmentConfig.seconds}-second cycles.`
     : "Research decoded. Reach Blackwater and rescue its medic from wave 3. The medic can prepare a treatment, not an instant cure.";
 }
 
