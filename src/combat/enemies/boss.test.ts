@@ -84,9 +84,10 @@ test.each([
   ["no sooner for a wait that a mission has ended", true],
 ])("the boss comes from outside a picture that shows none of its places, %s", (_, isInterrupted) => {
   const game = createHordeStreet();
-  const { matrixWorldInverse, projectionMatrix } = game.graphics.camera;
+  const { position, matrixWorldInverse, projectionMatrix } = game.graphics.camera;
   const zoomed = Array.from(projectionMatrix.elements, (entry, place) => (place < 8 ? 10 * entry : entry));
   vi.spyOn(game.graphics, "camera", "get").mockReturnValue({
+    position,
     matrixWorldInverse,
     projectionMatrix: { elements: zoomed },
   });

@@ -1,8 +1,9 @@
 import { PerspectiveCamera } from "three";
 import { expect, test } from "vitest";
 import { createEmptyStreet } from "../../../tests/empty-street";
+import { advance } from "../../app/quiet/headless";
 import { bearingTo, planarDistance } from "../../core/geometry";
-import { projectToView } from "../../core/street/street-view";
+import { isBodySeen, projectToView } from "../../core/street/street-view";
 import type { EnemyKind } from "../../core/tables";
 import { CombatCamera } from "../../scene/camera/follow-camera";
 import { findOnScreenSpot } from "./spawning";
@@ -30,6 +31,18 @@ test("the horde stands on free ground, away from the hero, and leaves the last p
   expect(game.spawnEnemy("boss")).not.toBeNull();
   expect(game.spawnEnemy("boss")).toBeNull();
   expect(game.enemyBodies.size).toBe(300);
+});
+
+test("nobody of the horde appears before the player's eyes, and it still comes from all sides", () => {
+  const game = createEmptyStreet();
+  const { state, graphics } = game;
+  advance(game, 0.1);
+  for (let count = 0; count < 200; count++) game.spawnEnemy("walker");
+  const { camera, roofs } = graphics;
+  const body = { height: 2, radius: 0.4 };
+  expect(state.zombies.filter((enemy) => isBodySeen(camera, roofs, enemy, body))).toEqual([]);
+  const quarters = state.zombies.map((enemy) => Math.floor(bearingTo(state.player, enemy) / (Math.PI / 2)));
+  for (const quarter of [-2, -1, 0, 1]) expect(quarters.filter((it) => it === quarter).length).toBeGreaterThan(20);
 });
 
 test.each<[EnemyKind, number, boolean]>([

@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo, clampNumber, type Point, planarDistance, pointAlong, ringPoints } from "../../core/geometry";
 import { dailyRandom } from "../../core/progress/daily";
-import { projectToView, type ViewCamera } from "../../core/street/street-view";
+import { isBodySeen, projectToView, type ViewCamera } from "../../core/street/street-view";
 import { type EnemyKind, enemyKindTable } from "../../core/tables";
 import { districtHeat, enemySlotLimit } from "../../core/waves/spawn-plan";
 import { ambushSpot, isAmbushDistance } from "./alley-ambush";
@@ -15,6 +15,8 @@ const firstAttack = { least: 2, spread: 3 } as const; // s
 const seedRange = 100;
 
 const hordeRing = { tries: 45, extent: 45, marginPerSize: 0.4, beyond: 12 } as const; // m
+const hiding = { tries: 120, detour: 30 } as const; // m
+const bodyPerSize = { height: 2.2, radius: 0.6 } as const; // m, as it is drawn
 const escortSpot = { margin: 0.9, beyond: 4.5 } as const; // m
 const entrance = { margin: 0.9, sightSlack: 0.1, headHeight: 3.4 } as const; // m
 const entranceRadii = { warden: [12, 14, 16], finaleWarden: [8, 10, 12, 14], oskid: [6.5, 8, 9, 11, 13] } as const;
@@ -84,15 +86,42 @@ function findEntrance(game: WrackfenGame, kind: "founder" | "oskid"): Point | un
   return ownSpot(camera, hero, free, sight) ?? findOnScreenSpot(camera, hero, free, sight, closeUpRadii);
 }
 
+function ringPlace(game: WrackfenGame, kind: EnemyKind, distance: number, bearing: number): Point | undefined {
+  const { player } = game.state;
+  const { extent, marginPerSize, beyond } = hordeRing;
+  const place = pointAlong(player, bearing, distance);
+  place.x = clampNumber(place.x, -extent, extent);
+  place.z = clampNumber(place.z, -extent, extent);
+  const isFree = game.isFree(place.x, place.z, marginPerSize * enemyKindTable[kind].size);
+  return isFree && planarDistance(place, player) > beyond ? place : undefined;
+}
+
+/** The player would see somebody appear there out of thin air. */
+function isInSight({ graphics }: WrackfenGame, kind: EnemyKind, place: Point): boolean {
+  const { size } = enemyKindTable[kind];
+  const body = { height: bodyPerSize.height * size, radius: bodyPerSize.radius * size };
+  return isBodySeen(graphics.camera, graphics.roofs, place, body);
+}
+
+/** A place out of the player's sight, first sought close to the given one: the horde still comes from all sides. */
+function findHiddenPlace(game: WrackfenGame, kind: EnemyKind, distance: number, bearing: number): Point | undefined {
+  const { tries, detour } = hiding;
+  for (let attempt = 1; attempt <= tries; attempt++) {
+    const share = attempt / tries;
+    const turn = 2 * Math.PI * (dailyRandom(game.state) - 0.5) * share ** 2;
+    const place = ringPlace(game, kind, distance + detour * share * dailyRandom(game.state), bearing + turn);
+    if (place && !isInSight(game, kind, place)) return place;
+  }
+}
+
 function findRingPlace(game: WrackfenGame, kind: EnemyKind, distance: number): Point | undefined {
   const run = game.state;
-  const { tries, extent, marginPerSize, beyond } = hordeRing;
-  const margin = marginPerSize * enemyKindTable[kind].size;
-  for (let attempt = 0; attempt < tries; attempt++) {
-    const place = pointAlong(run.player, 2 * Math.PI * dailyRandom(run), distance);
-    place.x = clampNumber(place.x, -extent, extent);
-    place.z = clampNumber(place.z, -extent, extent);
-    if (game.isFree(place.x, place.z, margin) && planarDistance(place, run.player) > beyond) return place;
+  for (let attempt = 0; attempt < hordeRing.tries; attempt++) {
+    const bearing = 2 * Math.PI * dailyRandom(run);
+    const place = ringPlace(game, kind, distance, bearing);
+    if (!place) continue;
+    const isSeen = run.time > 0 && isInSight(game, kind, place); // at its start the camera is not there yet
+    return (isSeen && findHiddenPlace(game, kind, distance, bearing)) || place;
   }
 }
 

@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
-import { isInAlley, isOnScreen, type ViewCamera } from "./street-view";
+import { isBodySeen, isInAlley, isOnScreen, type ViewCamera } from "./street-view";
 
 /** 10 m above (4, 0), looking straight down with a right-angled view that is twice as wide; it sees 1 to 21 m deep. */
 const camera: ViewCamera = {
+  position: { x: 4, y: 10, z: 0 },
   matrixWorldInverse: { elements: [1, 0, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, -4, 0, -10, 1] },
   projectionMatrix: { elements: [0.5, 0, 0, 0, 0, 1, 0, 0, 0, 0, -1.1, -1, 0, 0, -2.1, 0] },
 };
@@ -17,6 +18,18 @@ test.each([
   ["beyond the far plane", 4, 0, -12, false],
 ])("on screen: %s", (_name, x, z, height, seen) => {
   expect(isOnScreen(camera, x, z, height)).toBe(seen);
+});
+
+test.each([
+  ["in the open", -6, 0, 2, true],
+  ["beside the picture", -20, 0, 2, false],
+  ["behind a house", 14, 0, 2, false],
+  ["half behind its corner", 14, 3, 2, true],
+  ["taller than the house", 14, 0, 7, true],
+  ["so far behind it that the head shows over the roof", 22, 0, 2, true],
+])("the player's eyes on somebody %s", (_name, x, z, height, seen) => {
+  const house = { x: 10, z: 0, w: 4, d: 4, y: 6 };
+  expect(isBodySeen(camera, [house], { x, z }, { height, radius: 0.6 })).toBe(seen);
 });
 
 test("an alley needs tall walls close on two opposite sides", () => {

@@ -1,7 +1,9 @@
-import type { Point } from "../geometry";
-import type { Obstacle } from "./district-layout";
+import { clampNumber, type Point } from "../geometry";
+import { crossesBox } from "./access-grid";
+import type { Obstacle, Roof } from "./district-layout";
 
 const screenEdge = 0.98; // of the way from the picture's centre to its border
+const bodyEdge = 1.1; // beyond it no part of a body reaches into the picture, nor will with the next frame
 const alleyConfig = { wallHeight: 3, gap: 4.2, overhang: 1.5 } as const; // m
 
 /** Sixteen numbers, column by column. */
@@ -11,8 +13,14 @@ interface Matrix {
 
 /** All that the rules know of the camera. */
 export interface ViewCamera {
+  readonly position: { readonly x: number; readonly y: number; readonly z: number };
   readonly matrixWorldInverse: Matrix;
   readonly projectionMatrix: Matrix;
+}
+
+interface BodySize {
+  height: number;
+  radius: number;
 }
 
 export interface CameraObstacle extends Obstacle {
@@ -50,6 +58,24 @@ export function projectToView(camera: ViewCamera, x: number, z: number, height: 
 export function isOnScreen(camera: ViewCamera, x: number, z: number, height = 1): boolean {
   const seen = projectToView(camera, x, z, height);
   return Math.abs(seen.x) < screenEdge && Math.abs(seen.y) < screenEdge && Math.abs(seen.z) <= 1;
+}
+
+function isNearPicture(camera: ViewCamera, { x, z }: Point, height: number): boolean {
+  const seen = projectToView(camera, x, z, height);
+  return Math.abs(seen.x) < bodyEdge && Math.abs(seen.y) < bodyEdge && Math.abs(seen.z) <= 1;
+}
+
+/** Whether the player could see any part of a body that stands there. Only houses are tall enough to hide one. */
+export function isBodySeen(camera: ViewCamera, roofs: readonly Roof[], at: Point, size: BodySize): boolean {
+  const { height, radius } = size;
+  if (!isNearPicture(camera, at, 0) && !isNearPicture(camera, at, height)) return false;
+  const { position } = camera;
+  return !roofs.some(({ x, z, w, d, y }) => {
+    // The sight line from the head passes the house where it is still below the roof.
+    const share = clampNumber((y - height) / (position.y - height), 0, 1);
+    const over = { x: at.x + (position.x - at.x) * share, z: at.z + (position.z - at.z) * share };
+    return crossesBox({ x, z, w, d }, at, over, -radius);
+  });
 }
 
 /** Whether a box stands as a wall across one axis, given the offsets from its centre and its extents. */
