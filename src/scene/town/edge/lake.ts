@@ -11,8 +11,8 @@ export interface LakeWater {
 
 /** The water covers the ground's southern edge: whoever leaves the boardwalk wades. Metres. */
 const lakeConfig = { length: 110, width: 13, z: 49, segments: [64, 12] } as const;
-/** The street's lake goes on to the east and south, or its end would be in the picture. In the west stand houses. */
-const openWater = { lengths: 1.25, widths: 4 } as const;
+/** The street's lake goes on to the south, and into the haze on both sides: its end would be in the picture. */
+const openWater = { lengths: 3, widths: 4 } as const;
 
 /** Where the foam is whole and where it ends, as shares of the width: it laps at the boardwalk's outer edge. */
 const foamConfig = { whole: 0.83, gone: 0.73 } as const;
@@ -78,7 +78,7 @@ export function createLakeWater(district: number, memory = false): LakeWater {
   });
   const { lengths, widths } = memory ? { lengths: 1, widths: 1 } : openWater;
   const surface = new PlaneGeometry(lengths * length, widths * width, lengths * segments[0], widths * segments[1]);
-  surface.translate(((lengths - 1) * length) / 2, ((1 - widths) * width) / 2, 0);
+  surface.translate(0, ((1 - widths) * width) / 2, 0);
   const mesh = new Mesh(surface, material);
   mesh.name = "lake-erie-water";
   mesh.rotation.x = -quarterTurn;

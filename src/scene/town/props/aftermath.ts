@@ -22,7 +22,8 @@ const debrisConfig = {
   leastWall: 4,
 } as const;
 
-const underPlaneConfig = { side: 220, drop: 0.035, color: 0x7a8078, scale: 0.12 } as const; // m
+/** It reaches into the haze on all sides, or the widest picture would show where the world ends. */
+const underPlaneConfig = { side: 400, drop: 0.035, color: 0x7a8078, scale: 0.12 } as const; // m
 
 const chunk = new IcosahedronGeometry(1, 0);
 const brick = new BoxGeometry();
