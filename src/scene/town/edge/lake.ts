@@ -55,6 +55,13 @@ const ripples: StagePatch = {
   `,
 };
 
+/** Only beside the boardwalk one sees to the ground, or the road would go on under the lake. */
+const depths: StagePatch = {
+  alphamap_fragment: /* glsl */ `
+    diffuseColor.a = mix(1.0, diffuseColor.a, smoothstep(${foamConfig.gone}, ${foamConfig.whole}, vLakeUv.y));
+  `,
+};
+
 const glitter: StagePatch = {
   normal_fragment_maps: /* glsl */ `
     vec3 spot = vLakePosition;
@@ -74,7 +81,7 @@ export function createLakeWater(district: number, memory = false): LakeWater {
     key: `lakeshore-water-v1-${district}${memory ? "-film" : ""}`,
     uniforms: { lakeTime, foamWeight: { value: foam }, waveHeight: { value: waveHeight } },
     vertex: waves,
-    fragment: memory ? { ...ripples, ...glitter } : ripples,
+    fragment: { ...ripples, ...(memory ? glitter : depths) },
   });
   const { lengths, widths } = memory ? { lengths: 1, widths: 1 } : openWater;
   const surface = new PlaneGeometry(lengths * length, widths * width, lengths * segments[0], widths * segments[1]);
