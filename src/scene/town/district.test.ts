@@ -1,6 +1,7 @@
 import { BoxGeometry, Group, Mesh, MeshStandardMaterial, type Object3D, Raycaster, Texture, Vector3 } from "three";
 import { describe, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
+import { createHeadlessGame } from "../../app/quiet/headless";
 import { districtLayout } from "../../core/street/district-layout";
 import { sides } from "../../drawing/measures";
 import { groundRing } from "../../drawing/shapes/ground-shapes";
@@ -8,6 +9,7 @@ import { meshesOf } from "../../drawing/shapes/meshes";
 import { addBox } from "../../drawing/shapes/placing";
 import { paintTexture } from "../../drawing/surfaces/canvas";
 import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
+import { findBreachDoor } from "../../interior/entrance";
 import { VisibilityLift } from "../camera/camera-lift";
 import { stageDistrict } from "../stage";
 import { batchStatic } from "./batching";
@@ -41,7 +43,10 @@ describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
     expect(heightAt(root, 33, 10.6)).toBeLessThan(marks);
     expect(heightAt(root, 1.1, 43.5)).toBeLessThan(marks);
     for (const x of [-48, 1.1, 48]) expect(heightAt(root, x, 48)).toBeCloseTo(shore ? 0.01 : 0, 3);
-    for (const x of sides) for (const z of sides) expect(heightAt(root, 100 * x, 52 * z)).toBeCloseTo(-0.035, 3);
+    for (const x of sides) {
+      expect(heightAt(root, 100 * x, -52)).toBeCloseTo(-0.035, 3);
+      expect(heightAt(root, 100 * x, 52)).toBeCloseTo(shore ? 0.01 : -0.035, 3);
+    }
   });
 
   test("is a few dozen meshes, with its trees and its lake", () => {
@@ -49,6 +54,15 @@ describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
     expect(trees?.parent === root).toBe(district === 0 || district === 4);
     expect(shore?.mesh.parent === root).toBe(district >= 3);
   });
+});
+
+test.each([1, 2, 3, 4])("in district %i the entrance that the rules mark stands before a door", (district) => {
+  const { state, graphics, supplyAccess } = createHeadlessGame({ district });
+  const entrance = findBreachDoor(state, graphics.obstacles, supplyAccess);
+  if (!entrance) throw new Error("The district's building can't be entered");
+  const sight = new Raycaster(new Vector3(entrance.x + 0.4, 1, entrance.z), new Vector3(0, 0, -1));
+  const { root } = buildDistrict(district);
+  expect(sight.intersectObject(root).at(0)?.distance).toBeCloseTo(0.745); // the leaf; a wall or a sill lies elsewhere
 });
 
 test("bullet marks sit on the outermost face, the same on every visit, and never in the open bay", () => {

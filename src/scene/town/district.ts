@@ -9,7 +9,7 @@ import { collectImpactSurfaces, type ImpactSurface } from "./buildings/impact-su
 import { districtMaterials } from "./district-materials";
 import { createLakeWater, type LakeWater } from "./edge/lake";
 import { buildStreetDecals, decalAtlas, decalSites } from "./ground/decals";
-import { buildGround } from "./ground/ground";
+import { buildGround, buildGroundBeyond } from "./ground/ground";
 import { buildAftermath } from "./props/aftermath";
 import { addCurbLitter, addRubble, addStreetFurniture } from "./props/furniture";
 import { StreetTrees, treeCrowns } from "./props/trees";
@@ -42,7 +42,8 @@ export function buildDistrict(district: number): DistrictWorld {
   const town: TownBuild = { district, theme, root, statics: new Group(), material, screens };
 
   const shore = hasLake(district) ? createLakeWater(district) : undefined;
-  root.add(buildGround(district, layout.townObstacles), buildStreetDecals(decalAtlas(), decalSites));
+  const ground = buildGround(district, layout.townObstacles);
+  root.add(ground, buildGroundBeyond(ground.material), buildStreetDecals(decalAtlas(), decalSites));
   if (shore) root.add(shore.mesh);
   if (trees) root.add(trees);
 

@@ -1,6 +1,6 @@
 import { Group, type MeshBasicMaterial } from "three";
 import { planarDistance } from "../../../core/geometry";
-import { upTo } from "../../../drawing/measures";
+import { sides, upTo } from "../../../drawing/measures";
 import { assemble, box, roundedBoxGeometry, solid } from "../../../drawing/shapes/pieces";
 import { type ConvoyGate, type ConvoyMission, convoyConfig, convoyGate } from "../../../missions/rescues/convoy-road";
 import { glowMaterial } from "../kit/links";
@@ -48,8 +48,9 @@ class BarrierGate {
       ]),
       solid(teal, roundedBoxGeometry([0.6, 1.05, 0.45], 0.04, 2), [4.1, 0.525, 0]),
       box(metal, [0.72, 0.06, 0.57], [4.1, 0.03, 0]),
-      box(rubber, [0.57, 0.4, 0.1], [4.1, 1.1, 0.16]),
-      box(this.panelLamp, [0.51, 0.31, 0.09], [4.1, 1.1, 0.23]),
+      // Lit on both sides: half of all convoys come towards the street's camera, the others drive away from it.
+      box(rubber, [0.57, 0.4, 0.42], [4.1, 1.1, 0]),
+      sides.map((side) => box(this.panelLamp, [0.51, 0.31, 0.09], [4.1, 1.1, 0.23 * side])),
     );
     this.barrier = assemble(
       new Group(),

@@ -1,13 +1,13 @@
 import type { Group } from "three";
 import { placeSceneryHazards } from "../../../combat/hazards/hazard-sites";
-import { planarDistance } from "../../../core/geometry";
+import { type Point, planarDistance } from "../../../core/geometry";
 import type { Building, DistrictLayout } from "../../../core/street/district-layout";
 import { districts } from "../../../core/tables";
 import { quarterTurn } from "../../../drawing/measures";
 import { addBox, place } from "../../../drawing/shapes/placing";
 import { addSignBoard } from "../props/signs";
 import { screenOf, type TownBuild } from "../town-build";
-import { buildEntrance } from "./entrance";
+import { buildDoor, buildEntrance } from "./entrance";
 import { buildFacilityFrontage } from "./facility-fronts";
 import { facilitySignAtlas } from "./facility-signs";
 import { type Frontage, frontageOf, hasFacilities } from "./frontage";
@@ -34,7 +34,7 @@ const clearOfSills = 0.36; // m from a wall, for boards that hang over windows
 const besideScaffold = { scale: 0.71, shift: 1.5, boardShift: 0.9 } as const;
 const clearOfLamps = 0.54; // m from a wall
 const mapOffset = 4.35; // m from the middle of the wall: between the cabinet and the corner
-const pierReach = 2.1; // m; a window's middle any nearer would be cut by a service pier
+const pierReach = 2.1; // m; a window's middle any nearer would be cut by a service pier, or by a back door
 
 /** By district: the names on the corner buildings to the west and to the east. */
 const cornerNames: Partial<Record<number, readonly [string, string]>> = {
@@ -117,14 +117,23 @@ function addCornerName(town: TownBuild, building: Building): void {
   addSignBoard(town, { text, at, width: 5.8, background: "#22484d", heading: streetHeading(building) });
 }
 
+/** Outside Riverside the district's building is entered from the lane behind a corner building. */
+function backDoors(district: number, buildings: readonly Building[]): Point[] {
+  if (district === districts.riverside) return [];
+  return buildings.filter(({ slot, sz }) => slot === 0 && sz > 0).map(({ x, z, d }) => ({ x, z: z + d / 2 }));
+}
+
 export function addBuildings(town: TownBuild, { buildings, roofs, obstacles }: DistrictLayout): void {
   // A facility's steel front carries them as it is.
   const piers = hasFacilities(town.district)
     ? []
     : placeSceneryHazards(obstacles).filter(({ kind }) => kind !== "wreck");
-  const isClearOfPiers = ({ at: [x, y, z] }: WindowPlan) =>
-    y > 3 || piers.every((pier) => planarDistance(pier, { x, z }) > pierReach);
+  const doors = backDoors(town.district, buildings);
+  const onWalls: readonly Point[] = [...piers, ...doors];
+  const isClear = ({ at: [x, y, z] }: WindowPlan) =>
+    y > 3 || onWalls.every((thing) => planarDistance(thing, { x, z }) > pierReach);
   for (const site of piers) addServicePier(town, site);
+  for (const { x, z } of doors) place(town.statics, buildDoor(town), [x, 0, z]);
   const rooms = { dark: windowRoomMaterial(false), lit: windowRoomMaterial(true) };
   const makeFrontage = frontageMaker(town);
   buildings.forEach((building, index) => {
@@ -135,7 +144,7 @@ export function addBuildings(town: TownBuild, { buildings, roofs, obstacles }: D
     if (perch) addScaffold(town, perch, building.sz);
     addShellTrim(town, building);
     addRoofTop(town, building, frontage);
-    addWindows(town, planWindows(town.district, building, frontage).filter(isClearOfPiers), rooms);
+    addWindows(town, planWindows(town.district, building, frontage).filter(isClear), rooms);
     if (frontage && makeFrontage) addFrontage(town, building, frontage, makeFrontage);
     else
       place(town.statics, buildEntrance(town), [building.x, 0, beforeStreetFace(building, 0)], streetHeading(building));

@@ -11,6 +11,8 @@ export interface LakeWater {
 
 /** The water covers the ground's southern edge: whoever leaves the boardwalk wades. Metres. */
 const lakeConfig = { length: 110, width: 13, z: 49, segments: [64, 12] } as const;
+/** The street's lake goes on to the south, and into the haze on both sides: its end would be in the picture. */
+const openWater = { lengths: 3, widths: 4 } as const;
 
 /** Where the foam is whole and where it ends, as shares of the width: it laps at the boardwalk's outer edge. */
 const foamConfig = { whole: 0.83, gone: 0.73 } as const;
@@ -53,6 +55,13 @@ const ripples: StagePatch = {
   `,
 };
 
+/** Only beside the boardwalk one sees to the ground, or the road would go on under the lake. */
+const depths: StagePatch = {
+  alphamap_fragment: /* glsl */ `
+    diffuseColor.a = mix(1.0, diffuseColor.a, smoothstep(${foamConfig.gone}, ${foamConfig.whole}, vLakeUv.y));
+  `,
+};
+
 const glitter: StagePatch = {
   normal_fragment_maps: /* glsl */ `
     vec3 spot = vLakePosition;
@@ -72,9 +81,12 @@ export function createLakeWater(district: number, memory = false): LakeWater {
     key: `lakeshore-water-v1-${district}${memory ? "-film" : ""}`,
     uniforms: { lakeTime, foamWeight: { value: foam }, waveHeight: { value: waveHeight } },
     vertex: waves,
-    fragment: memory ? { ...ripples, ...glitter } : ripples,
+    fragment: { ...ripples, ...(memory ? glitter : depths) },
   });
-  const mesh = new Mesh(new PlaneGeometry(length, width, ...segments), material);
+  const { lengths, widths } = memory ? { lengths: 1, widths: 1 } : openWater;
+  const surface = new PlaneGeometry(lengths * length, widths * width, lengths * segments[0], widths * segments[1]);
+  surface.translate(0, ((1 - widths) * width) / 2, 0);
+  const mesh = new Mesh(surface, material);
   mesh.name = "lake-erie-water";
   mesh.rotation.x = -quarterTurn;
   mesh.position.set(0, level, z);

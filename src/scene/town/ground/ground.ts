@@ -1,4 +1,4 @@
-import { Mesh, MeshStandardMaterial, PlaneGeometry, Vector2 } from "three";
+import { type Material, Mesh, MeshStandardMaterial, PlaneGeometry, Vector2 } from "three";
 import { seededRandom } from "../../../core/random";
 import type { Obstacle } from "../../../core/street/district-layout";
 import { rowAt } from "../../../core/tables";
@@ -16,6 +16,9 @@ const groundConfig = {
   seedStep: 79,
   discardedDraws: 576,
 } as const;
+
+/** Past the ground's edge its outermost strip, on which no building stands, goes on to and fro into the haze. Metres. */
+const beyondConfig = { strip: 7, strips: 20, drop: 0.035 } as const;
 
 const roadWords = ["SLOW", "LOADING", "CHECKPOINT", "HARBOR", "EVAC"] as const;
 // biome-ignore format: x and z
@@ -213,7 +216,7 @@ function paintContactShadows(brush: Brush, obstacles: readonly Obstacle[]): void
 }
 
 /** Roads and pavements, with soft shadows under the given obstacles. */
-export function buildGround(district: number, obstacles: readonly Obstacle[]): Mesh {
+export function buildGround(district: number, obstacles: readonly Obstacle[]): Mesh<PlaneGeometry, Material> {
   const { map: aggregate, normalMap, roughnessMap } = wornAsphaltScans();
   const map = paintTexture(pixels, pixels, (brush) => {
     paintGround(brush, district, groundGenerator(district));
@@ -233,4 +236,26 @@ export function buildGround(district: number, obstacles: readonly Obstacle[]): M
   ground.rotation.x = -quarterTurn;
   ground.receiveShadow = true;
   return ground;
+}
+
+/** What is seen past the ground's edge: its roads and pavements don't end at the last house. */
+export function buildGroundBeyond(material: Material): Mesh {
+  const { strip, strips, drop } = beyondConfig;
+  const edge = metres / 2;
+  const outwards = upTo(strips + 1).map((step) => ({ at: edge + step * strip, painted: edge - (step % 2) * strip }));
+  const lines = [...outwards.map(({ at, painted }) => ({ at: -at, painted: -painted })).reverse(), ...outwards];
+  const last = lines.length - 1;
+  const plane = new PlaneGeometry(1, 1, last, last);
+  const { position, uv } = plane.attributes;
+  for (let corner = 0; corner < uv.count; corner++) {
+    const across = lines[Math.round(uv.getX(corner) * last)];
+    const up = lines[Math.round(uv.getY(corner) * last)];
+    position.setXY(corner, across.at, up.at);
+    uv.setXY(corner, across.painted / metres + 0.5, up.painted / metres + 0.5);
+  }
+  const beyond = new Mesh(plane, material);
+  beyond.rotation.x = -quarterTurn;
+  beyond.position.y = -drop;
+  beyond.receiveShadow = true;
+  return beyond;
 }

@@ -1,9 +1,8 @@
-import { BoxGeometry, Group, IcosahedronGeometry, type Material, Mesh, PlaneGeometry } from "three";
+import { BoxGeometry, Group, IcosahedronGeometry, type Material } from "three";
 import type { Point } from "../../../core/geometry";
 import { isWithinAny, type Obstacle, wreckSites } from "../../../core/street/district-layout";
-import { quarterTurn, type Triple, upTo } from "../../../drawing/measures";
+import { type Triple, upTo } from "../../../drawing/measures";
 import { addBox, addShape, place } from "../../../drawing/shapes/placing";
-import { ruinedSurfaceMaterial } from "../../../drawing/surfaces/surface-materials";
 import type { CameraScreen } from "../../camera/camera-lift";
 import { batchStatic } from "../batching";
 import { addBackdropCity } from "../edge/backdrop";
@@ -21,8 +20,6 @@ const debrisConfig = {
   strayShare: 0.28,
   leastWall: 4,
 } as const;
-
-const underPlaneConfig = { side: 220, drop: 0.035, color: 0x7a8078, scale: 0.12 } as const; // m
 
 const chunk = new IcosahedronGeometry(1, 0);
 const brick = new BoxGeometry();
@@ -76,16 +73,6 @@ function addDebris(build: AftermathBuild, obstacles: readonly Obstacle[]): void 
   }
 }
 
-/** What is seen past the ground's edge. */
-function underPlane(): Mesh {
-  const { side, drop, color, scale } = underPlaneConfig;
-  const plane = new Mesh(new PlaneGeometry(side, side), ruinedSurfaceMaterial(color, "concrete", scale));
-  plane.rotation.x = -quarterTurn;
-  plane.position.y = -drop;
-  plane.receiveShadow = true;
-  return plane;
-}
-
 /** Wrecks, roadblocks, debris and all beyond the street. The layout's obstacles already hold the buses and barriers. */
 export function buildAftermath(district: number, obstacles: readonly Obstacle[], screens: CameraScreen[]): Group {
   const build = startAftermath(district, screens);
@@ -97,7 +84,6 @@ export function buildAftermath(district: number, obstacles: readonly Obstacle[],
   addRoadblocks(build);
   addDebris(build, obstacles);
   addBackdropCity(build);
-  build.root.add(underPlane());
   batchStatic(build.statics, build.root);
   return build.root;
 }

@@ -1,4 +1,4 @@
-import { PCFShadowMap, type PerspectiveCamera, type Scene, WebGLRenderer } from "three";
+import { PCFShadowMap, type PerspectiveCamera, type Scene, type ToneMapping, WebGLRenderer } from "three";
 import { filmCurve } from "../../../../src/drawing/shaders/film-curve";
 import { framesPerSecond } from "../timings";
 
@@ -7,6 +7,7 @@ export interface FilmSet {
   scene: Scene;
   camera: PerspectiveCamera;
   exposure?: number;
+  toneMapping?: ToneMapping; // the game's own film curve, unless told
   pose?(seconds: number, aspect: number, dt: number): void;
 }
 
@@ -31,7 +32,6 @@ export class FilmStage {
   ) {
     const { renderer } = this;
     renderer.setClearColor(0, 0);
-    renderer.toneMapping = filmCurve;
     renderer.capabilities.getMaxAnisotropy = () => 1; // drawn in software, it can take minutes for a frame near the ground
     renderer.shadowMap.enabled = true;
     renderer.shadowMap.type = PCFShadowMap;
@@ -54,6 +54,7 @@ export class FilmStage {
       set.pose?.(this.frame / framesPerSecond, width / height, this.frame === 0 ? 0 : 1 / framesPerSecond);
     }
     set.camera.updateProjectionMatrix();
+    renderer.toneMapping = set.toneMapping ?? filmCurve;
     renderer.toneMappingExposure = set.exposure ?? 1;
     renderer.setSize(width, height, false);
     renderer.render(set.scene, set.camera);

@@ -1,4 +1,5 @@
 import {
+  ACESFilmicToneMapping,
   BoxGeometry,
   CanvasTexture,
   Color,
@@ -24,6 +25,7 @@ import {
 import { createCompanion } from "../../../../src/combat/companion/companion";
 import { seededRandom } from "../../../../src/core/random";
 import type { Triple } from "../../../../src/drawing/measures";
+import { patchShader } from "../../../../src/drawing/shaders/shader-patch";
 import { bentTube, roundedBoxGeometry } from "../../../../src/drawing/shapes/pieces";
 import { scannedMasonryMaterial } from "../../../../src/drawing/surfaces/surface-materials";
 import { awaitTextures } from "../../../../src/drawing/surfaces/textures";
@@ -32,6 +34,7 @@ import { CompanionModel } from "../../../../src/models/companion/companion-model
 import { solveLimb } from "../../../../src/models/motion/reach";
 import { limbLengths } from "../../../../src/models/people/character-rig";
 import { poseHero } from "../../../../src/models/people/hero-pose";
+import { visitBodywork } from "../../../../src/models/vehicles/finish";
 import { buildVehicleModel } from "../../../../src/models/vehicles/vehicle-model";
 import { studioReflections } from "./arsenal";
 import { glare } from "./lamps";
@@ -50,6 +53,7 @@ const red = surface(0x8e3226, 0.6, 0.2);
 const dark = surface(0x1d2426, 0.8);
 const paper = surface(0xcfc8b2, 0.95);
 
+const lookOfFilm = { toneMapping: ACESFilmicToneMapping } as const; // softer than the street's
 const back = -3.2; // z of the wall
 const map = { x: 0.62, y: 1.92, width: 2.5, height: 1.58 } as const;
 
@@ -253,6 +257,20 @@ function poseAtMap({ rig }: FilmRovan): void {
   radio.rotation.set(0.1, 0.25, 0.2);
 }
 
+/** So near the camera, the hard edges of the paint's chips would stand out as dashes: they keep their colour alone. */
+function flattenChips(vehicle: Object3D): void {
+  visitBodywork(vehicle, (mesh) => {
+    const { material } = mesh;
+    if (Array.isArray(material) || !material.userData.fieldFinish) return;
+    const { onBeforeCompile, customProgramCacheKey } = material;
+    const copy = Object.assign(material.clone(), { onBeforeCompile, customProgramCacheKey }); // the other sets share it
+    mesh.material = patchShader(copy, {
+      key: "flat-chips",
+      fragment: { roughnessmap_fragment: "paintChip = 0.0;" }, // after the colour, before the relief
+    });
+  });
+}
+
 /** Rovan takes the call at the map in his workshop, by night. */
 export async function workshopSet(renderer: WebGLRenderer): Promise<FilmSet> {
   const scene = new Scene();
@@ -282,6 +300,7 @@ export async function workshopSet(renderer: WebGLRenderer): Promise<FilmSet> {
   bike.position.set(0.1, -0.06, -0.75);
   bike.rotation.y = 1.2;
   hideGun(bike);
+  flattenChips(bike);
 
   hangingLamp(scene, [0.45, 2.86, -2.05], [0.35, 1.1, -2.6], 17);
   const moon = new SpotLight(0x64d8cc, 34, 14, 0.7, 0.8, 1.5);
@@ -311,7 +330,7 @@ export async function workshopSet(renderer: WebGLRenderer): Promise<FilmSet> {
   camera.position.set(0.25, 1.8, 2.5);
   camera.lookAt(0.22, 1.62, back);
   await awaitTextures();
-  return { scene, camera, exposure: 1.1 };
+  return { scene, camera, exposure: 1.1, ...lookOfFilm };
 }
 
 /** The photo on his wall: he and Wobbin at the lake, before it all. */
@@ -335,5 +354,5 @@ export async function snapshotSet(): Promise<FilmSet> {
   scene.add(rovan.root, wobbin.root, sun, sun.target, new HemisphereLight(0xf2e0c4, 0x6a7a74, 1.6));
   camera.position.set(0.04, 1.62, 3.9);
   camera.lookAt(0.04, 1.5, 0);
-  return { scene, camera };
+  return { scene, camera, ...lookOfFilm };
 }
