@@ -186,8 +186,10 @@ function sendStrike(game: WrackfenGame): void {
 function mount(game: WrackfenGame): void {
   const { state: run, nearbyVehicle: parked } = game;
   if (!parked || !isVehicleKind(parked.kind)) return;
-  const { kind } = parked;
+  const { kind, x, z } = parked;
   run.player.vehicle = createVehicle(kind, run.district);
+  Object.assign(run.player, { x, z, angle: 0 }); // as it was parked, or it would leap to him and turn
+  game.playerBody.setPosition({ x, y: z });
   run.pickups = run.pickups.filter((pickup) => pickup.id !== parked.id);
   game.nearbyVehicle = null;
   stowTransitioner(game);

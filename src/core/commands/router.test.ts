@@ -93,10 +93,11 @@ test("the context key arms the transitioner, mounts a ride in reach and leaves i
   const { game, hero } = street({ settings: { controlMode: "advanced" } });
   game.action("context");
   expect(hero.weapon).toBe("transitioner");
-  game.nearbyVehicle = { id: 900, kind: "motorcycle", x: hero.x, z: hero.z, age: 0 };
+  const parked = { x: hero.x + 1.5, z: hero.z };
+  game.nearbyVehicle = { id: 900, kind: "motorcycle", ...parked, age: 0 };
   game.state.pickups.push(game.nearbyVehicle);
   game.action("vehicle");
-  expect(hero).toMatchObject({ weapon: "rifle", vehicle: { kind: "motorcycle", armor: 420 } });
+  expect(hero).toMatchObject({ ...parked, angle: 0, weapon: "rifle", vehicle: { kind: "motorcycle", armor: 420 } });
   expect([game.state.pickups, game.nearbyVehicle]).toEqual([[], null]);
   runFrame(game, 2000); // the ride's first picture may take long
   game.action("context");

@@ -1,7 +1,7 @@
 import { createVehicle } from "../../combat/vehicles/vehicles";
 import { nearbyVehicleLabel } from "../commands/context-action";
 import type { WrackfenGame } from "../game";
-import type { Point } from "../geometry";
+import { type Point, planarDistance } from "../geometry";
 import { pauseFirst, showPhaseScreen } from "../lifecycle";
 import { equipWeapon, type PlayerState } from "../run-state";
 import { runtimeOf } from "../saves/checkpoints";
@@ -11,6 +11,7 @@ import { PracticeSession, practiceStock } from "./practice-session";
 
 const practiceGround = { hero: { x: 0, z: 5 }, bike: { x: 1.5, z: 5 }, dummies: { x: 0, z: -6 } } as const;
 const dummyPlaces: readonly Point[] = [-4, -6].flatMap((z) => [-1.8, 0, 1.8].map((x) => ({ x, z })));
+const longestGlide = 3; // m that the camera follows to the start
 const neverStrikes = 999; // s on the attack timer
 const sparring = { health: 10000, firstAttack: 0.8, z: { cycler: 1, oskid: 2.2, charger: -2 } } as const;
 
@@ -117,6 +118,8 @@ function stageSparring(game: WrackfenGame, lesson: LessonId): void {
 function standAtStart(game: WrackfenGame): void {
   const { player } = game.state;
   if (player.vehicle) game.exitVehicle();
+  // From farther off it cuts, or he would be out of an upright phone's picture until it has come.
+  if (planarDistance(player, practiceGround.hero) > longestGlide) game.graphics.resetCamera();
   Object.assign(player, practiceGround.hero);
   game.playerBody.setPosition({ x: player.x, y: player.z });
   game.state.pickups = [];

@@ -7,7 +7,7 @@ import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
 import { buildPlaceholderAircraft } from "../aircraft/placeholder-aircraft";
 import { animateClassicVehicle, animateRoadCar } from "./animation";
 import * as streetCar from "./cars/street-car";
-import { animateHeavyVehicle } from "./heavy/heavy-animation";
+import { animateHeavyVehicle, turnHull } from "./heavy/heavy-animation";
 import { beltLength, buildTrackBelt, layTrackBelt } from "./heavy/track-belt";
 import { buildVehicleModel } from "./vehicle-model";
 import { VehicleWear, wearStage } from "./wear";
@@ -156,6 +156,17 @@ describe("a heavy vehicle", () => {
     expect(node(tank, "heavy-barrel").position.z).toBe(0);
     expect(linkPlace(node(tank, "track-belt1"), 0).z).toBeCloseTo(0.32);
     expect(linkPlace(node(buildVehicleModel("tank"), "track-belt1"), 0).z).toBeCloseTo(-1.68);
+  });
+
+  test("brings its hull round the short way, under guns that keep their direction", () => {
+    const tank = buildVehicleModel("tank");
+    const turret = node(tank, "heavy-turret");
+    tank.rotation.y = 3;
+    turnHull(tank, -3, dt);
+    expect(tank.rotation.y).toBeCloseTo(3.05);
+    forASecond(() => turnHull(tank, -3, dt));
+    expect(tank.rotation.y).toBeCloseTo(2 * Math.PI - 3);
+    expect(tank.rotation.y + turret.rotation.y).toBeCloseTo(3);
   });
 
   // biome-ignore format: travel, y, z

@@ -4,7 +4,7 @@ import { vehicleArmor } from "../../combat/vehicles/vehicles";
 import type { PlayerState } from "../../core/run-state";
 import { isClassicGarageVehicle, isGarageVehicle, type VehicleKind } from "../../core/tables";
 import { animateClassicVehicle, animateRoadCar } from "../../models/vehicles/animation";
-import { animateHeavyVehicle } from "../../models/vehicles/heavy/heavy-animation";
+import { animateHeavyVehicle, turnHull } from "../../models/vehicles/heavy/heavy-animation";
 import { buildVehicleModel } from "../../models/vehicles/vehicle-model";
 import { engineSmokePoint } from "../../models/vehicles/wear";
 import type { BattlefieldGraphics } from "../graphics";
@@ -28,24 +28,35 @@ export function dropRide({ hero, vehicleWear, layers }: BattlefieldGraphics): vo
   hero.ride = undefined;
 }
 
-function swapRide(graphics: BattlefieldGraphics, { vehicle }: PlayerState): void {
+function swapRide(graphics: BattlefieldGraphics, { vehicle, angle }: PlayerState): void {
   const { hero, vehicleWear } = graphics;
   dropRide(graphics);
   if (!vehicle) return;
   const { kind } = vehicle;
   hero.ride = { kind, model: buildVehicleModel(kind), wearTimer: 0 };
+  hero.ride.model.rotation.y = angle;
   hero.player.add(hero.ride.model);
   vehicleWear.attach(hero.ride.model);
 }
 
-function animateRide(graphics: BattlefieldGraphics, { kind, model }: ShownRide, dt: number, armor: number): void {
+function animateRide(
+  graphics: BattlefieldGraphics,
+  { kind, model }: ShownRide,
+  heading: number,
+  dt: number,
+  armor: number,
+): void {
   const { hero, reduced, settings } = graphics;
   const { speed, forward, turnRate } = graphics.motion;
   const aimYaw = hero.aimYaw();
   if (kind === "tank" || kind === "mech") {
-    const turretYaw = settings.controlMode === "simple" ? aimYaw : 0;
+    turnHull(model, heading, dt);
+    const turretYaw = heading - model.rotation.y + (settings.controlMode === "simple" ? aimYaw : 0);
     animateHeavyVehicle(model, dt, speed, forward, turnRate, turretYaw, hero.recoil, reduced);
-  } else if (isClassicGarageVehicle(kind)) {
+    return;
+  }
+  model.rotation.y = heading;
+  if (isClassicGarageVehicle(kind)) {
     animateClassicVehicle(model, dt, speed, aimYaw, true, turnRate, armor, reduced);
   } else if (isGarageVehicle(kind)) {
     animateRoadCar(model, dt, speed, aimYaw, turnRate, reduced);
@@ -70,8 +81,7 @@ export function renderRide(graphics: BattlefieldGraphics, player: PlayerState, d
   const roadCar = ride !== undefined && vehicleHandling[ride.kind] !== undefined;
   layers.tireTrails.update(dt, x, z, angle, motion.speed, motion.turnRate, roadCar, reduced);
   if (ride) {
-    ride.model.rotation.y = angle;
-    animateRide(graphics, ride, dt, armor);
+    animateRide(graphics, ride, angle, dt, armor);
     ride.wearTimer -= dt;
   }
   const { smoke } = graphics.vehicleWear.update(armor);

@@ -9,6 +9,7 @@ const heavyConfig = {
   rate: 14, // 1/s
   recoil: { gain: 1.25, most: 0.24 }, // m
   beltTurn: 0.8, // m of belt for a radian of turn
+  hullTurn: 3, // rad/s
 } as const;
 const gaitConfig = {
   fullStrideAt: 5, // m/s
@@ -41,6 +42,12 @@ type Rig = ReturnType<typeof findRig>;
 
 const rigs = new WeakMap<Object3D, Rig>();
 
+function rigOf(model: Object3D): Rig {
+  const rig = rigs.get(model) ?? findRig(model);
+  rigs.set(model, rig);
+  return rig;
+}
+
 function poseLegs({ legs, phase }: Rig, step: number, stride: number): void {
   const { swing, kneeBend, lift } = gaitConfig;
   legs.forEach(({ hip, knee, foot }, index) => {
@@ -66,6 +73,15 @@ function runBelts({ tracks }: Rig, step: number, forward: number, turnRate: numb
   }
 }
 
+/** Brings the hull round to a heading, which leaps from target to target. The guns keep their direction over it. */
+export function turnHull(model: Object3D, heading: number, dt: number): void {
+  const { turret } = rigOf(model);
+  const reach = heavyConfig.hullTurn * dt;
+  const turn = clampNumber(angleDifference(heading, model.rotation.y), -reach, reach);
+  model.rotation.y += turn;
+  if (turret) turret.rotation.y -= turn;
+}
+
 /** The tank's and the exo suit's turret, guns, belts and legs. */
 export function animateHeavyVehicle(
   model: Object3D,
@@ -78,8 +94,7 @@ export function animateHeavyVehicle(
   reduced: boolean,
 ): void {
   if (!Number.isFinite(dt) || dt <= 0) return;
-  const rig = rigs.get(model) ?? findRig(model);
-  rigs.set(model, rig);
+  const rig = rigOf(model);
   const { turret, barrel } = rig;
   const { longestStep, rate, recoil: kick } = heavyConfig;
   const step = Math.min(dt, longestStep);
