@@ -119,6 +119,16 @@ test("a walker's legs follow its way, and stand still in a pause and after a jum
   expect(characters.gait.size).toBe(0);
 });
 
+test("whoever has just come faces the hero, and turns little by little after that", () => {
+  const [oskid] = enemies(1, "oskid", { x: 5, z: 0, angle: 0 });
+  const heading = () => characters.gait.get(oskid.id)?.heading;
+  draw([oskid]);
+  expect(heading()).toBeCloseTo(-Math.PI / 2);
+  oskid.angle = 1.5;
+  draw([oskid]);
+  expect(heading()).toBeLessThan(-1);
+});
+
 test("a hit pushes a body away, lightens it and throws its chest back; reduced motion only lightens it", () => {
   const [calm, hit] = enemies(2, "walker", { x: 5, z: 0, seed: 3 });
   characters.reactions.add(hit, hero, "heavy", false);

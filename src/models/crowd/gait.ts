@@ -22,15 +22,16 @@ export function gaitPhaseStep(distance: number, size: number, inCrowd: boolean):
   return Math.min(longestStep, Math.max(0, distance) / cycle);
 }
 
-/** The gait of an enemy; a new one starts with the first sight of it. */
+/** The gait of an enemy; a new one starts with the first sight of it, facing that way. */
 export function gaitOf(
   gaits: Map<number, CrowdGait>,
-  enemy: Point & { id: number; seed: number; angle: number },
+  enemy: Point & { id: number; seed: number },
   frame: number,
+  heading: number,
 ): CrowdGait {
   let gait = gaits.get(enemy.id);
   if (!gait) {
-    gait = { x: enemy.x, z: enemy.z, phase: enemy.seed, stride: 0, heading: enemy.angle, frame };
+    gait = { x: enemy.x, z: enemy.z, phase: enemy.seed, stride: 0, heading, frame };
     gaits.set(enemy.id, gait);
   }
   gait.frame = frame;
