@@ -15,6 +15,11 @@ export function wayWalked(gait: CrowdGait, enemy: Point): number {
   return Math.sqrt((enemy.x - gait.x) ** 2 + (enemy.z - gait.z) ** 2);
 }
 
+/** Some back off from the hero and keep their eyes on him. */
+export function backsOff({ x, z }: CrowdGait, enemy: Point & { angle: number }): boolean {
+  return (enemy.x - x) * Math.sin(enemy.angle) + (enemy.z - z) * Math.cos(enemy.angle) < 0;
+}
+
 /** The part of a walk cycle that a way takes. */
 export function gaitPhaseStep(distance: number, size: number, inCrowd: boolean): number {
   const { crowdCycle, wardenCycle, longestStep, leastSize } = gaitConfig;

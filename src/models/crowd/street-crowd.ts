@@ -9,7 +9,7 @@ import { showInstances, writeBody } from "./batch";
 import type { FieldCharacters } from "./characters";
 import { crowdFamily, isCrowdFamily } from "./families";
 import { showTriangles } from "./far-triangles";
-import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep, wayWalked } from "./gait";
+import { backsOff, type CrowdGait, dropGaits, gaitOf, gaitPhaseStep, wayWalked } from "./gait";
 import { placed, reaction } from "./placing";
 import { crowdPose } from "./pose";
 import { recoilAmount } from "./reactions";
@@ -58,7 +58,8 @@ function advanceGait(
     const jumped = distance >= jump;
     const { size } = enemyKindTable[enemy.kind];
     const pace = jumped ? 0 : Math.min(1, distance / elapsed / strideConfig.fullSpeed);
-    if (!jumped) gait.phase += gaitPhaseStep(distance, size, isCrowdFamily(crowdFamily(enemy.kind)));
+    const step = gaitPhaseStep(distance, size, isCrowdFamily(crowdFamily(enemy.kind)));
+    if (!jumped) gait.phase += backsOff(gait, enemy) ? -step : step;
     gait.stride += (pace - gait.stride) * (1 - Math.exp(-strideConfig.rate * elapsed));
     const snap = reducedMotion || jumped || enemy.kind === "armored" || enemy.intent !== undefined;
     gait.heading = smoothHeading(gait.heading, heading, elapsed, size > heavySize, snap);
