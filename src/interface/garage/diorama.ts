@@ -27,6 +27,7 @@ import type { Triple } from "../../drawing/measures";
 import { filmCurve } from "../../drawing/shaders/film-curve";
 import { disposePartTree } from "../../drawing/shapes/parts";
 import { place } from "../../drawing/shapes/placing";
+import { awaitTextures } from "../../drawing/surfaces/textures";
 import { hauntingFade } from "../../films/haunting";
 import { homeContactMessages } from "../../missions/rescues/brotherhood";
 import { CompanionModel } from "../../models/companion/companion-model";
@@ -64,6 +65,7 @@ const lightConfig = {
   shadowSize: { high: 1024, low: 512 },
 } as const;
 
+const patience = 2000; // ms
 const greetingConfig = { every: 12, lasting: 4, trace: 0.15 } as const; // s, s, the Warden's weight between greetings
 const headings = { bench: Math.PI, camera: 0.35, maker: Math.atan2(1.2, 0.85) } as const; // rad, Wobbin's
 const maker = { at: [-1.9, 0, -0.35], heading: Math.atan2(-1.2, -0.85) } as const satisfies {
@@ -110,6 +112,7 @@ export class GarageDiorama implements GarageRoom {
     this.renderer.render(this.scene, this.camera); // this frame's own drawing is over
   });
   private readonly people: Resident[] = [];
+  private readonly arrivals: Promise<void>[] = []; // pictures, and whoever comes with one
   private readonly isMakerHome: boolean;
   private maker: CharacterRig | undefined; // from when his face has loaded
   private wobbin: CompanionModel | undefined;
@@ -147,7 +150,7 @@ export class GarageDiorama implements GarageRoom {
       this.invite(profile);
       this.observer.observe(host);
       this.resize();
-      this.frame = requestAnimationFrame((now) => this.tick(now));
+      void this.open();
     } catch (error) {
       this.dispose();
       throw error;
@@ -183,6 +186,15 @@ export class GarageDiorama implements GarageRoom {
     this.scene.clear();
   }
 
+  /** Nothing may appear in the room while it is seen, unless it takes too long to come. */
+  private async open(): Promise<void> {
+    const tooLong = new Promise((resolve) => setTimeout(resolve, patience));
+    await Promise.race([Promise.all([awaitTextures(), ...this.arrivals]), tooLong]);
+    if (this.dead) return;
+    this.host.append(this.renderer.domElement);
+    this.frame = requestAnimationFrame((now) => this.tick(now));
+  }
+
   private prepareRenderer(): void {
     const { renderer, scene } = this;
     const { background, exposure, reflections } = lightConfig;
@@ -193,7 +205,6 @@ export class GarageDiorama implements GarageRoom {
     renderer.shadowMap.type = PCFShadowMap;
     renderer.domElement.setAttribute("role", "img");
     renderer.domElement.setAttribute("aria-label", "Rovan's garage, rescued residents and Wobbin at his workbench");
-    this.host.append(renderer.domElement);
 
     scene.background = new Color(background);
     const generator = new PMREMGenerator(renderer);
@@ -270,7 +281,7 @@ export class GarageDiorama implements GarageRoom {
   private hangPicture({ name, path, size, at, repeat, offset }: WallPicture, material: MeshBasicMaterial) {
     const picture = place(this.scene, new Mesh(new PlaneGeometry(...size), material), at);
     picture.name = name;
-    new TextureLoader().loadAsync(`./${path}`).then(
+    const arrival = new TextureLoader().loadAsync(`./${path}`).then(
       (texture) => {
         if (this.dead) return;
         texture.colorSpace = SRGBColorSpace;
@@ -283,6 +294,7 @@ export class GarageDiorama implements GarageRoom {
       },
       () => console.warn(`The garage's picture ${path} did not load.`),
     );
+    this.arrivals.push(arrival);
     return picture;
   }
 
@@ -295,9 +307,10 @@ export class GarageDiorama implements GarageRoom {
     this.wobbin = new CompanionModel();
     this.scene.add(this.wobbin.root);
     if (!this.isMakerHome) return;
-    loadWardenPortrait()
+    const arrival = loadWardenPortrait()
       .catch((error: unknown) => console.warn("The Warden's face did not load.", error))
       .then((face) => this.welcomeMaker(face ?? undefined));
+    this.arrivals.push(arrival);
   }
 
   private welcomeMaker(face: Texture | undefined): void {

@@ -96,7 +96,7 @@ test("the street draws bodies with fewer triangles; a close-up, a building and a
   expect(standingBody(body.geometry).index?.count).toBe(all);
 });
 
-test("a walker's legs follow its way, and stand still in a pause and after a jump", () => {
+test("a walker's legs follow its way, also backwards, and stand still in a pause and after a jump", () => {
   const [walker] = enemies(1, "walker", { seed: 0 });
   draw([walker]);
   expect(drawn("zombie").weights[8]).toBe(1);
@@ -111,12 +111,27 @@ test("a walker's legs follow its way, and stand still in a pause and after a jum
   draw([walker], 0);
   expect(drawn("zombie").weights).toEqual(walking);
 
+  for (let frame = 0; frame < 30; frame++) {
+    walker.z -= 2 / 60;
+    draw([walker]);
+  }
   const phase = gait?.phase;
+  expect(phase).toBeCloseTo(1 / 1.4, 1);
   Object.assign(walker, { x: 8, angle: 2 });
   draw([walker]);
   expect(gait).toMatchObject({ phase, heading: 2, x: 8 });
   draw([]);
   expect(characters.gait.size).toBe(0);
+});
+
+test("whoever has just come faces the hero, and turns little by little after that", () => {
+  const [oskid] = enemies(1, "oskid", { x: 5, z: 0, angle: 0 });
+  const heading = () => characters.gait.get(oskid.id)?.heading;
+  draw([oskid]);
+  expect(heading()).toBeCloseTo(-Math.PI / 2);
+  oskid.angle = 1.5;
+  draw([oskid]);
+  expect(heading()).toBeLessThan(-1);
 });
 
 test("a hit pushes a body away, lightens it and throws its chest back; reduced motion only lightens it", () => {

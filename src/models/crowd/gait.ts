@@ -15,6 +15,11 @@ export function wayWalked(gait: CrowdGait, enemy: Point): number {
   return Math.sqrt((enemy.x - gait.x) ** 2 + (enemy.z - gait.z) ** 2);
 }
 
+/** Some back off from the hero and keep their eyes on him. */
+export function backsOff({ x, z }: CrowdGait, enemy: Point & { angle: number }): boolean {
+  return (enemy.x - x) * Math.sin(enemy.angle) + (enemy.z - z) * Math.cos(enemy.angle) < 0;
+}
+
 /** The part of a walk cycle that a way takes. */
 export function gaitPhaseStep(distance: number, size: number, inCrowd: boolean): number {
   const { crowdCycle, wardenCycle, longestStep, leastSize } = gaitConfig;
@@ -22,15 +27,16 @@ export function gaitPhaseStep(distance: number, size: number, inCrowd: boolean):
   return Math.min(longestStep, Math.max(0, distance) / cycle);
 }
 
-/** The gait of an enemy; a new one starts with the first sight of it. */
+/** The gait of an enemy; a new one starts with the first sight of it, facing that way. */
 export function gaitOf(
   gaits: Map<number, CrowdGait>,
-  enemy: Point & { id: number; seed: number; angle: number },
+  enemy: Point & { id: number; seed: number },
   frame: number,
+  heading: number,
 ): CrowdGait {
   let gait = gaits.get(enemy.id);
   if (!gait) {
-    gait = { x: enemy.x, z: enemy.z, phase: enemy.seed, stride: 0, heading: enemy.angle, frame };
+    gait = { x: enemy.x, z: enemy.z, phase: enemy.seed, stride: 0, heading, frame };
     gaits.set(enemy.id, gait);
   }
   gait.frame = frame;

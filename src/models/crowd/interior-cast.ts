@@ -102,7 +102,7 @@ export function createInteriorCast(this: FieldCharacters): InteriorCast {
     if (!member || member.count >= castConfig.capacity) return;
     if (enemy.hp <= 0 && enemy.fall > castConfig.bodyLasts) return;
     const { mesh, equipment, batch } = member;
-    const gait = gaitOf(gaits, enemy, frame);
+    const gait = gaitOf(gaits, enemy, frame, enemy.angle);
     advanceGait(gait, enemy, dt, this.reducedMotion);
     placeEnemy(enemy, gait.heading, this.reducedMotion);
     poseEnemy(batch, enemy, gait, this.reducedMotion);

@@ -1,6 +1,6 @@
 import { type Camera, Color, Vector3 } from "three";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { clampNumber, type Point } from "../../core/geometry";
+import { bearingTo, clampNumber, type Point } from "../../core/geometry";
 import { type EnemyKind, enemyKindTable } from "../../core/tables";
 import { uploadInstanceRange } from "../../drawing/shapes/meshes";
 import { smoothHeading } from "../motion/easing";
@@ -9,7 +9,7 @@ import { showInstances, writeBody } from "./batch";
 import type { FieldCharacters } from "./characters";
 import { crowdFamily, isCrowdFamily } from "./families";
 import { showTriangles } from "./far-triangles";
-import { type CrowdGait, dropGaits, gaitOf, gaitPhaseStep, wayWalked } from "./gait";
+import { backsOff, type CrowdGait, dropGaits, gaitOf, gaitPhaseStep, wayWalked } from "./gait";
 import { placed, reaction } from "./placing";
 import { crowdPose } from "./pose";
 import { recoilAmount } from "./reactions";
@@ -47,16 +47,22 @@ const kindTints: Readonly<Record<EnemyKind, Color>> = {
 const tint = new Color();
 const eye = new Vector3();
 
-function advanceGait({ elapsed, reducedMotion }: FieldCharacters, gait: CrowdGait, enemy: Enemy): void {
+function advanceGait(
+  { elapsed, reducedMotion }: FieldCharacters,
+  gait: CrowdGait,
+  enemy: Enemy,
+  heading: number,
+): void {
   if (elapsed > 0) {
     const distance = wayWalked(gait, enemy);
     const jumped = distance >= jump;
     const { size } = enemyKindTable[enemy.kind];
     const pace = jumped ? 0 : Math.min(1, distance / elapsed / strideConfig.fullSpeed);
-    if (!jumped) gait.phase += gaitPhaseStep(distance, size, isCrowdFamily(crowdFamily(enemy.kind)));
+    const step = gaitPhaseStep(distance, size, isCrowdFamily(crowdFamily(enemy.kind)));
+    if (!jumped) gait.phase += backsOff(gait, enemy) ? -step : step;
     gait.stride += (pace - gait.stride) * (1 - Math.exp(-strideConfig.rate * elapsed));
     const snap = reducedMotion || jumped || enemy.kind === "armored" || enemy.intent !== undefined;
-    gait.heading = smoothHeading(gait.heading, enemy.angle, elapsed, size > heavySize, snap);
+    gait.heading = smoothHeading(gait.heading, heading, elapsed, size > heavySize, snap);
   }
   gait.x = enemy.x;
   gait.z = enemy.z;
@@ -142,8 +148,9 @@ export function render(
   if (this.warden) this.warden.root.visible = false;
   for (const batch of this.crowds.values()) batch.count = 0;
   for (const enemy of enemies) {
-    const gait = gaitOf(this.gait, enemy, this.frame);
-    advanceGait(this, gait, enemy);
+    const heading = enemy.angle || bearingTo(enemy, hero); // who has just come has yet to turn to him
+    const gait = gaitOf(this.gait, enemy, this.frame, heading);
+    advanceGait(this, gait, enemy, heading);
     if (!isInView(this, enemy)) continue;
     if (enemy.kind === "founder") {
       const known = recognition?.id === enemy.id ? recognition : undefined;
