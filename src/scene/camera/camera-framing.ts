@@ -10,7 +10,7 @@ import type { Sightlines } from "./camera-lift";
 const framingConfig = {
   vehicleZoom: 0.86,
   divine: { zoom: 0.62, height: 0.7 },
-  gunship: { zoom: 0.74, within: 7.2, pull: 1.8, radius: 2.4 },
+  gunship: { zoom: 0.74, within: 7.2, highest: 8, pull: 1.8, radius: 2.4 },
   striker: { zoom: 0.8, within: 20, pull: 0.12, radius: 4 },
   rescue: { zoom: 0.78, within: 14, pull: 0.18, mostPull: 2, height: 2.6, radius: 3.1, threatWithin: 5 },
   large: { size: 1.5, within: 11 },
@@ -99,7 +99,8 @@ function frameAircraft(plan: FramingPlan, hero: Point, { helicopter, plane }: Ca
     const distance = planarDistance(helicopter, hero);
     if (distance >= gunship.within) return; // still coming, or on its way home
     const share = gunship.pull / Math.max(1, distance);
-    plan.frame("gunship", helicopter, helicopter.y, gunship.radius, hero, share);
+    const height = Math.min(helicopter.y, gunship.highest); // over a house it may leave the picture, not shrink it
+    plan.frame("gunship", helicopter, height, gunship.radius, hero, share);
   } else if (plane && planarDistance(plane, hero) < striker.within) {
     plan.frame("striker", plane, plane.y, striker.radius, hero, striker.pull);
   }
