@@ -73,12 +73,12 @@ function heightOver(height: number, top: number, gap: number): number {
 }
 
 function heightOverRoofs({ x, z }: Point, lowest: number, roofs: readonly Roof[]): number {
-  let height = lowest;
+  let rises = 0;
   for (const { x: roofX, z: roofZ, y, w, d } of roofs) {
     const gap = Math.hypot(Math.max(0, Math.abs(x - roofX) - w / 2), Math.max(0, Math.abs(z - roofZ) - d / 2));
-    height = Math.max(height, heightOver(lowest, y + flightConfig.clearance.overRoof, gap));
+    rises += (heightOver(lowest, y + flightConfig.clearance.overRoof, gap) - lowest) ** 4;
   }
-  return height;
+  return lowest + rises ** 0.25; // about the highest of them, without a jerk where another roof takes over
 }
 
 /** The gunship comes in from -x, sways beside the hero and leaves climbing the way it came, nose first. */
