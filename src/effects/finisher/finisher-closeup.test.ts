@@ -36,6 +36,10 @@ test("the view glides from above into the hero's head and back, where it watches
   expect(start.getEffectiveFOV()).toBeCloseTo(above.getEffectiveFOV());
   expect(closeup.root.visible).toBe(false);
 
+  const near = showAt(beat, 0.096);
+  expect(closeup.root.visible).toBe(true);
+  expect(closeup.trigger.getWorldPosition(new Vector3()).project(near).y).toBeLessThan(-1); // it rises into the picture
+
   const inside = showAt(beat, 0.3);
   expect(inside.position.distanceTo(new Vector3(player.x, 1.68, player.z))).toBeCloseTo(0);
   expect([closeup.root.visible, closeup.support.visible, closeup.trail.mesh.visible]).toEqual([true, true, false]);
