@@ -18,7 +18,7 @@ export interface FlightPose {
 
 export const airSupportConfig = { gunshipDuration: 12, strikeDuration: 3, arrival: 0.8 } as const; // s
 
-const gunshipConfig = { reach: 30, targets: 3, damage: 80, volleyEvery: 0.16, departure: 1.2 } as const; // m, s
+export const gunshipConfig = { reach: 30, targets: 3, damage: 80, volleyEvery: 0.16, departure: 1.2 } as const; // m, s
 const strikeConfig = { farthest: 22, centreLimit: 44 } as const; // m
 /** Where they come from and go to lies beyond the picture, or they would appear and vanish before the player's eyes. */
 const flightConfig = {
