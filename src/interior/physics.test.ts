@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import { openBuilding, playBuilding } from "../../tests/building";
+import { quietScreen } from "../app/quiet/page";
 import { random, seedRandom } from "../core/random";
 import { AccessGrid } from "../core/street/access-grid";
+import { BreachView } from "./breach-view";
 import { InteriorPhysics } from "./physics";
 import {
   circuitPoints,
@@ -97,8 +99,10 @@ test.each([
   ["wall", { x: -7.72, y: 0, z: -0.57 }],
   ["shelf", { x: -6.77, y: 0, z: 7.22 }],
   ["wall upstairs", { x: -1.395, y: storey, z: 1.72 }],
-])("guidance leads a hero on who leans round the corner of a %s", (_, corner) => {
-  expect(followGuidance(corner, upstairsObjective)).toBeLessThan(20);
+  ["lab bench", { x: -8.05, y: storey, z: -8.7 }, 2],
+  ["command desk", { x: -9.45, y: storey, z: -10.3 }, 4],
+])("guidance leads a hero on who leans round the corner of a %s", (_, corner, district = 0) => {
+  expect(followGuidance(corner, upstairsObjective, district)).toBeLessThan(20);
 });
 
 test("guidance leads round the command cabinets, which stop the hero", () => {
@@ -117,6 +121,22 @@ test("guidance leads round the command cabinets, which stop the hero", () => {
   expect(hero.z).toBeGreaterThan(5.5);
   const [downstairs] = commandCabinets[0]; // earlier versions let him stand in one, and runs were stored there
   expect(followGuidance({ x: downstairs.x, y: 0, z: downstairs.z }, interiorExit, 4)).toBeLessThan(14);
+});
+
+test.each([0, 1, 2, 3, 4])("in district %i the hero is led on from every case", (district) => {
+  for (const item of createInterior(district, false).items) {
+    expect(followGuidance({ ...item }, upstairsObjective, district)).toBeLessThan(14);
+  }
+});
+
+test("a run that was stored amid furniture opens beside it", async () => {
+  const { interior, view } = await openBuilding();
+  Object.assign(interior, { x: -7, z: -11 }); // in the crates, where earlier versions let him walk
+  const { physics } = new BreachView(view.host, quietScreen);
+  expect(interior.z).toBeGreaterThan(-10);
+  const { x, z } = interior;
+  physics.move(interior, 0, 0, 1 / 60);
+  expect(interior).toMatchObject({ x, z });
 });
 
 test("the stairs are entered at their ends alone", () => {
