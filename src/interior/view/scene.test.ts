@@ -9,6 +9,7 @@ import { defaultSettings, type GameSettings } from "../../core/saves/settings";
 import { districts } from "../../core/tables";
 import { FieldCharacters } from "../../models/crowd/characters";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "../../models/crowd/frames";
+import { standingEye } from "../eye";
 import { createBreach, createInterior, createInteriorEnemy, type InteriorState } from "../record";
 import { FirstPersonHands } from "./hands";
 import { InteriorScene } from "./scene";
@@ -92,6 +93,17 @@ test("everybody in a building stands on a shadow, also the brothers", () => {
   expect(shadows()).toBe(3); // two walkers and the dog
   interior.personal = true;
   expect(shadows()).toBe(5);
+});
+
+test("a grenade that leaves the hero's hand doesn't fill his view", () => {
+  const { scene, run, interior } = openScene();
+  const at = { x: interior.x, y: standingEye, z: interior.z - 0.2 };
+  interior.projectiles = [{ ...at, vx: 0, vy: 0, vz: -12, age: 0, kind: "grenade" }];
+  scene.update(run, 0);
+  const balls = scene.scene.getObjectByName("interior-projectiles");
+  if (!(balls instanceof InstancedMesh)) throw new Error("There are no projectiles");
+  balls.computeBoundingSphere();
+  expect(balls.boundingSphere?.radius).toBeLessThan(0.02);
 });
 
 test.each([

@@ -58,6 +58,7 @@ const patientConfig = { pace: 4, near: 2 } as const; // rad/s, m
 const companionAside = 1.1; // m
 const flameReach = 9; // m
 const projectileSizes: Readonly<Record<InteriorProjectile["kind"], number>> = { rocket: 1.8, grenade: 1.6, plasma: 1 };
+const nearestProjectile = 1.5; // m from the eyes; a nearer one is drawn as large as from there
 const mineLift = 0.06; // m
 
 function addLights(scene: Scene, district: number): void {
@@ -376,7 +377,10 @@ export class InteriorScene implements InteriorSceneService {
 
   private showExplosives({ projectiles, mines }: InteriorState): void {
     this.projectiles.begin();
-    for (const { x, y, z, kind } of projectiles) this.projectiles.add(poseAt(x, y, z, projectileSizes[kind]));
+    for (const { x, y, z, kind } of projectiles) {
+      const distance = this.camera.position.distanceTo(this.to.set(x, y, z));
+      this.projectiles.add(poseAt(x, y, z, projectileSizes[kind] * Math.min(1, distance / nearestProjectile)));
+    }
     this.projectiles.end();
     this.mines.begin();
     for (const { x, y, z } of mines) this.mines.add(poseAt(x, y + mineLift, z));
