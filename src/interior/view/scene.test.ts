@@ -106,6 +106,16 @@ test("a grenade that leaves the hero's hand doesn't fill his view", () => {
   expect(balls.boundingSphere?.radius).toBeLessThan(0.02);
 });
 
+test("a blast beside the hero leaves him the view", () => {
+  const { scene, run, interior } = openScene();
+  const flash = scene.scene.getObjectByName("interior-blast-flash");
+  scene.explosion({ x: interior.x + 1.5, y: 0, z: interior.z });
+  for (let frame = 0; frame < 20; frame++) {
+    scene.update(run, 0.02);
+    expect(flash?.scale.x).toBeLessThan(1.1);
+  }
+});
+
 test.each([
   [0.5, 0],
   [4.3, 3],

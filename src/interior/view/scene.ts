@@ -42,6 +42,7 @@ import { BrothersTeam } from "./brothers";
 import { build, interiorPalettes } from "./building";
 import { ContactShadows } from "./contact-shadows";
 import { ImpactBursts } from "./impact-bursts";
+import { passingSize } from "./passing-size";
 import { RouteArrows } from "./route-arrows";
 import { Tracers } from "./tracers";
 import { WeaponView } from "./weapon-view";
@@ -58,7 +59,6 @@ const patientConfig = { pace: 4, near: 2 } as const; // rad/s, m
 const companionAside = 1.1; // m
 const flameReach = 9; // m
 const projectileSizes: Readonly<Record<InteriorProjectile["kind"], number>> = { rocket: 1.8, grenade: 1.6, plasma: 1 };
-const nearestProjectile = 1.5; // m from the eyes; a nearer one is drawn as large as from there
 const mineLift = 0.06; // m
 
 function addLights(scene: Scene, district: number): void {
@@ -225,7 +225,7 @@ export class InteriorScene implements InteriorSceneService {
     this.contact.update(this.visibleEnemies, this.people, this.companionContact);
     this.showExplosives(interior);
     this.tracers.update(dt);
-    this.bursts.update(dt);
+    this.bursts.update(dt, this.camera.position);
   }
 
   draw(): void {
@@ -378,8 +378,8 @@ export class InteriorScene implements InteriorSceneService {
   private showExplosives({ projectiles, mines }: InteriorState): void {
     this.projectiles.begin();
     for (const { x, y, z, kind } of projectiles) {
-      const distance = this.camera.position.distanceTo(this.to.set(x, y, z));
-      this.projectiles.add(poseAt(x, y, z, projectileSizes[kind] * Math.min(1, distance / nearestProjectile)));
+      const size = projectileSizes[kind] * passingSize(this.camera.position, x, y, z);
+      this.projectiles.add(poseAt(x, y, z, size));
     }
     this.projectiles.end();
     this.mines.begin();
