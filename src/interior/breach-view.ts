@@ -150,7 +150,7 @@ export class BreachView implements BreachViewService {
   }
 
   pause(): void {
-    const wasRunning = !this.paused;
+    const wasRunning = this.run.phase === "playing"; // also as the hero falls: a closed page must not undo that
     this.run.phase = "paused";
     this.firing = false;
     this.firePointer = this.lookPointer = undefined;
