@@ -5,6 +5,7 @@ import {
   Fog,
   Group,
   HemisphereLight,
+  MathUtils,
   Mesh,
   MeshBasicMaterial,
   MeshStandardMaterial,
@@ -58,8 +59,14 @@ const caseRocking = { angle: 0.07, pace: 0.5 } as const; // rad, rad/s
 const patientConfig = { pace: 4, near: 2 } as const; // rad/s, m
 const companionAside = 1.1; // m
 const flameReach = 9; // m
+/** Where a jet's first flame stands before its stream's own origin. */
+const jet = { height: 1.06, ahead: 0.85 } as const; // m
 const projectileSizes: Readonly<Record<InteriorProjectile["kind"], number>> = { rocket: 1.8, grenade: 1.6, plasma: 1 };
 const mineLift = 0.06; // m
+
+function halfAngle({ fov }: PerspectiveCamera): number {
+  return MathUtils.degToRad(fov / 2);
+}
 
 function addLights(scene: Scene, district: number): void {
   const sun = new DirectionalLight("#ffe8c3", 2.8);
@@ -215,6 +222,7 @@ export class InteriorScene implements InteriorSceneService {
     this.aimCamera(interior);
     this.weaponView.update(interior, run.player.weapon, dt, clock, this.walking, reducedMotion);
 
+    this.aimFlames();
     this.showEnemies(interior, dt);
     this.showPatient(interior);
     this.brothers.update(interior, clock, reducedMotion);
@@ -246,9 +254,9 @@ export class InteriorScene implements InteriorSceneService {
   }
 
   shot(kind: WeaponKind, from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>, hit: boolean): void {
-    const { weaponView, camera } = this;
+    const { weaponView } = this;
     if (weaponView.attack(kind)) {
-      if (weaponView.weapons.visible) this.from.copy(weaponView.muzzle.position).applyMatrix4(camera.matrixWorld);
+      if (weaponView.weapons.visible) this.findMuzzle(this.from);
       else this.from.copy(from);
       this.tracers.add(this.from, this.to.copy(to), kind === "plasma" ? "plasma" : "bullet");
     }
@@ -259,12 +267,8 @@ export class InteriorScene implements InteriorSceneService {
     this.bursts.explode(at);
   }
 
-  flame({ breach }: RunState): void {
-    const interior = breach?.interior;
-    if (!interior) return;
-    const { x, y, z, yaw } = interior;
-    this.flames.mesh.position.y = y;
-    this.flames.emit(x, z, yaw + Math.PI, flameReach, this.settings.quality === "low");
+  flame(): void {
+    this.flames.emit(0, 0, 0, flameReach, this.settings.quality === "low");
   }
 
   /** With reduced motion the body stays with the cast: a finisher would take it and end at once. */
@@ -327,6 +331,22 @@ export class InteriorScene implements InteriorSceneService {
     visibleEnemies.length = 0;
     for (const enemy of enemies) if (enemy.id !== this.finishedVictim) visibleEnemies.push(enemy);
     this.cast.update(visibleEnemies, dt);
+  }
+
+  /** Where the muzzle seems to be among the things of the room, which another lens shows. */
+  private findMuzzle(at: Vector3): void {
+    const { weaponView, camera } = this;
+    const wider = Math.tan(halfAngle(camera)) / Math.tan(halfAngle(weaponView.weaponCamera));
+    const { x, y, z } = weaponView.muzzle.position;
+    at.set(x * wider, y * wider, z).applyMatrix4(camera.matrixWorld);
+  }
+
+  /** The flames leave the muzzle for what the hero looks at. */
+  private aimFlames(): void {
+    const { mesh } = this.flames;
+    this.findMuzzle(mesh.position);
+    mesh.lookAt(this.to.set(0, 0, -flameReach).applyMatrix4(this.camera.matrixWorld));
+    mesh.translateY(-jet.height).translateZ(-jet.ahead);
   }
 
   private showPatient(interior: InteriorState): void {

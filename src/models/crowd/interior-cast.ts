@@ -76,9 +76,10 @@ function bedHeight(x: number, z: number, height: number): number {
 /** All fall northwards, as the stairs rise, but not into a wall. */
 function fallsNorth(enemy: InteriorEnemy, length: number): boolean {
   const walls = interiorWalls(isUpstairs(enemy.height) ? 1 : 0);
+  const feet = { x: enemy.x, z: enemy.z }; // of one shape with the end (ARCHITECTURE.md)
   const isFree = (way: number) => {
-    const end = { x: enemy.x, z: enemy.z + way };
-    return !walls.some((wall) => crossesBox(wall, enemy, end, 0));
+    const end = { x: feet.x, z: feet.z + way };
+    return !walls.some((wall) => crossesBox(wall, feet, end, 0));
   };
   return isFree(-length) || !isFree(length);
 }
