@@ -4,6 +4,7 @@ import { quietScreen } from "../app/quiet/page";
 import { random, seedRandom } from "../core/random";
 import { AccessGrid } from "../core/street/access-grid";
 import { BreachView } from "./breach-view";
+import { isBehindCover } from "./combat";
 import { InteriorPhysics } from "./physics";
 import {
   circuitPoints,
@@ -156,14 +157,15 @@ test("the stairs are entered at their ends alone", () => {
   }
 });
 
-test("both lab waves come to the console", async () => {
+test("both lab waves come to the console, and he who stands there doesn't see them appear", async () => {
   const building = await openBuilding({ district: 2 });
-  const { interior, run } = building;
+  const { interior, run, view } = building;
   Object.assign(interior, upstairsObjective, { shots: 1 });
   run.upgrades.maxHp = run.player.hp = 9999;
   for (const wave of [1, 2]) {
     playBuilding(building, 4.1);
     expect(interior.enemies).toHaveLength(3 * wave);
+    if (wave === 1) expect(interior.enemies.every((enemy) => isBehindCover(view, feet(enemy)))).toBe(true);
     playBuilding(building, 12);
     for (const enemy of interior.enemies) {
       expect(distance3(feet(enemy), interior)).toBeLessThan(2.4);
