@@ -1,4 +1,4 @@
-import { Box3, BoxGeometry, Group, Mesh, Raycaster, Vector3 } from "three";
+import { Box3, BoxGeometry, Group, Mesh, Raycaster, Sprite, Vector3 } from "three";
 import { expect, test } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import type { Point } from "../../core/geometry";
@@ -115,6 +115,10 @@ test("the brothers stand at their posts in their lab only, and cross the street 
   expect(team.root.visible).toBe(true);
   expect(corrick.toArray()).toEqual([3, -soleHeight, 7]);
   expect(dakko.y).toBe(4.2 - soleHeight);
+  const label = team.people[0].rig.root.children.find((part) => part instanceof Sprite);
+  expect(label?.scale.x).toBe(1.5);
+  team.update({ ...lab, x: 3, z: 8 }, 1, false);
+  expect(label?.scale.x).toBeLessThan(0.5); // it doesn't hang before the eyes of whoever stands beside him
   Object.assign(lab, { objective: 3, crossing: 0.5 });
   team.update(lab, 1, true);
   expect([corrick.toArray(), dakko.toArray()]).toEqual([
