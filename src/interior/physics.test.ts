@@ -140,6 +140,16 @@ test("a run that was stored amid furniture opens beside it", async () => {
   expect(interior).toMatchObject({ x, z });
 });
 
+test.each([
+  ["onto the terrace", { x: 5, z: -10.8 }, { x: -3, z: -3 }, -13],
+  ["back in", { x: 0, z: -13.2 }, { x: 3, z: 1.5 }, -10.8],
+])("the hero slides along the wall %s, and catches on no frame", (_, from, pace, past) => {
+  const hero = { ...createInterior(0, false), ...from, y: storey };
+  const physics = new InteriorPhysics(hero, 0);
+  for (let steps = 0; steps < 240; steps++) physics.move(hero, pace.x, pace.z, 1 / 60);
+  expect((hero.z - past) * pace.z).toBeGreaterThan(0);
+});
+
 test("the stairs are entered at their ends alone", () => {
   const hero = createInterior(0, false);
   const physics = new InteriorPhysics(hero, 0);

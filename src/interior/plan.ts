@@ -56,8 +56,8 @@ const sideFittings: readonly PlanBox[] = [
 ];
 const upperFittings: readonly PlanBox[] = [
   ...sideFittings,
-  { x: -2.85, z: -11.65, w: 0.12, d: 0.1 }, // the frame of the way to the terrace
-  { x: 2.85, z: -11.65, w: 0.12, d: 0.1 },
+  { x: -6.9, z: -11.9, w: 8.22, d: 0.6 }, // as far as the frame of the way to the terrace, on which he would catch
+  { x: 6.9, z: -11.9, w: 8.22, d: 0.6 },
   { x: -10, z: -21.75, w: 2, d: 0.5 }, // the next houses reach over its corners
   { x: 10, z: -21.75, w: 2, d: 0.5 },
 ];
