@@ -138,6 +138,11 @@ test("a run that was stored amid furniture opens beside it", async () => {
   const { x, z } = interior;
   physics.move(interior, 0, 0, 1 / 60);
   expect(interior).toMatchObject({ x, z });
+
+  const corner = { x: -5.24, z: -10.065 }; // the crates', round which he leans
+  Object.assign(interior, corner);
+  physics.stepOutOfFurniture(interior);
+  expect(interior).toMatchObject(corner);
 });
 
 test.each([

@@ -186,7 +186,7 @@ export class InteriorPhysics {
     const floor = floorOf(pos.y);
     const room = this.access[floor];
     const grid = this.guidanceAccess[floor];
-    if (isInStairColumn(pos) || !isWithinAny(grid.obstacles, pos.x, pos.z, margins.step)) return;
+    if (isInStairColumn(pos) || !isWithinAny(grid.obstacles, pos.x, pos.z, margins.corner)) return;
     const isFree = (spot: Point) => grid.clearRoute(spot, spot, heroBody.radius);
     const place = nearestAround(pos, (spot) => isFree(spot) && room.clearRoute(pos, spot, margins.step));
     if (place) Object.assign(pos, place);
