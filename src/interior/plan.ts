@@ -80,6 +80,9 @@ const districtFurniture: readonly (readonly (readonly PlanBox[])[])[] = [
   [commandCabinets[0], [...commandCabinets[1], { x: -7, z: -10.75, w: 4.3, d: 2.1 }]], // and the command desk
 ];
 
+/** Corrick's power panel, which only the brothers' lab has. */
+export const brothersPanel: PlanBox = { x: 3, z: 6.5, w: 0.7, d: 0.35 };
+
 const groundWalls: readonly PlanBox[] = [
   ...sharedWalls,
   { x: 0, z: -12, w: 22, d: 0.4 },
@@ -125,9 +128,10 @@ export function interiorWalls(floor: number): readonly PlanBox[] {
 }
 
 /** A district's own furniture stops the hero alone: an infected begins inside a cabinet, and they all walk through. */
-export function wallsForHero(floor: number, district: number): readonly PlanBox[] {
+export function wallsForHero(floor: number, district: number, brothers = false): readonly PlanBox[] {
   const fittings = floor === 0 ? sideFittings : upperFittings;
-  return [...interiorWalls(floor), ...fittings, ...districtFurniture[district][floor]];
+  const panel = brothers && floor === 0 ? [brothersPanel] : [];
+  return [...interiorWalls(floor), ...fittings, ...districtFurniture[district][floor], ...panel];
 }
 
 /** The floor's height at a point, for feet that are at height `y` now. */
