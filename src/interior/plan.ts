@@ -80,8 +80,8 @@ const districtFurniture: readonly (readonly (readonly PlanBox[])[])[] = [
   [commandCabinets[0], [...commandCabinets[1], { x: -7, z: -10.75, w: 4.3, d: 2.1 }]], // and the command desk
 ];
 
-/** Corrick's power panel, which only the brothers' lab has. */
-export const brothersPanel: PlanBox = { x: 3, z: 6.5, w: 0.7, d: 0.35 };
+/** Corrick and the power panel at which he works, in the brothers' lab alone. */
+const corricksPlace: PlanBox = { x: 3, z: 6.85, w: 0.8, d: 1.05 };
 
 const groundWalls: readonly PlanBox[] = [
   ...sharedWalls,
@@ -130,7 +130,7 @@ export function interiorWalls(floor: number): readonly PlanBox[] {
 /** A district's own furniture stops the hero alone: an infected begins inside a cabinet, and they all walk through. */
 export function wallsForHero(floor: number, district: number, brothers = false): readonly PlanBox[] {
   const fittings = floor === 0 ? sideFittings : upperFittings;
-  const panel = brothers && floor === 0 ? [brothersPanel] : [];
+  const panel = brothers && floor === 0 ? [corricksPlace] : [];
   return [...interiorWalls(floor), ...fittings, ...districtFurniture[district][floor], ...panel];
 }
 

@@ -5,7 +5,7 @@ import { fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig, soleHeight } from "../../models/people/walk-pose";
-import { brothersPanel, crossingWay, distance3 } from "../plan";
+import { crossingWay, distance3 } from "../plan";
 import type { InteriorState } from "../record";
 
 interface Brother {
@@ -47,10 +47,9 @@ function block(size: Triple, at: Triple, material: MeshStandardMaterial | MeshBa
 
 function powerPanel(): Mesh[] {
   const body = new MeshStandardMaterial({ color: 0x405c65, metalness: 0.55, roughness: 0.45 });
-  const { x, z, w, d } = brothersPanel;
-  const panel = block([w, 1.05, d], [x, 0.6, z], body);
+  const panel = block([0.7, 1.05, 0.35], [3, 0.6, 6.5], body);
   panel.name = "corrick-lab-power-panel";
-  return [panel, block([0.42, 0.22, 0.035], [x, 0.85, z + 0.2], new MeshBasicMaterial({ color: 0x94e3ce }))];
+  return [panel, block([0.42, 0.22, 0.035], [3, 0.85, 6.7], new MeshBasicMaterial({ color: 0x94e3ce }))];
 }
 
 /** Corrick and Dakko in Blackwater's lab, and on their way across the street below its roof. */
