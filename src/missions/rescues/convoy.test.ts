@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import {
   createStillStreet,
   enterWave,
+  mountRide,
   placeHero,
   playStorable,
   playUntil,
@@ -64,6 +65,11 @@ test("the barrier goes up behind the rescue driver's car, which is called off on
   vi.spyOn(unseen, "updateCompanion").mockReturnValue();
   findConvoy(unseen);
   expect(unseen.state.driver?.phase).toBe("ready");
+
+  const ridden = sendDriver({ x: 38, z: 0 });
+  mountRide(ridden, "caddy"); // the driver waits for a hero on foot
+  findConvoy(ridden);
+  expect(ridden.state.driver?.phase).toBe("ready");
 });
 
 test("no barrier goes up where the hero is", () => {
