@@ -72,11 +72,13 @@ test("the barrier goes up behind the rescue driver's car, which is called off on
   expect(ridden.state.driver?.phase).toBe("ready");
 });
 
-test("no barrier goes up where the hero is", () => {
+test("no barrier goes up under a ride, but a hero on foot needn't step aside", () => {
   const { game } = createStillStreet({ district: 1 });
   placeHero(game, { x: 1, z: 2 });
+  mountRide(game, "caddy");
   expect(() => findConvoy(game)).toThrow("Still waiting");
-  placeHero(game, { x: 1, z: 5 });
+  game.exitVehicle();
+  placeHero(game, { x: 1, z: 2 });
   expect(convoyGate(findConvoy(game))).toMatchObject({ x: 0, z: 0 });
 });
 
