@@ -33,14 +33,16 @@ test("the horde stands on free ground, away from the hero, and leaves the last p
   expect(game.enemyBodies.size).toBe(300);
 });
 
-test("nobody of the horde appears before the player's eyes, and it still comes from all sides", () => {
+test("nobody of the horde appears before the player's eyes, and it still comes from all sides and as soon", () => {
   const game = createEmptyStreet();
   const { state, graphics } = game;
   advance(game, 0.1);
-  for (let count = 0; count < 200; count++) game.spawnEnemy("walker");
+  for (let count = 0; count < 200; count++) game.spawnEnemy("walker", 25);
   const { camera, roofs } = graphics;
   const body = { height: 2, radius: 0.4 };
   expect(state.zombies.filter((enemy) => isBodySeen(camera, roofs, enemy, body))).toEqual([]);
+  const distances = state.zombies.map((enemy) => planarDistance(state.player, enemy));
+  expect(distances.reduce((sum, distance) => sum + distance) / distances.length).toBeLessThan(26);
   const quarters = state.zombies.map((enemy) => Math.floor(bearingTo(state.player, enemy) / (Math.PI / 2)));
   for (const quarter of [-2, -1, 0, 1]) expect(quarters.filter((it) => it === quarter).length).toBeGreaterThan(20);
 });

@@ -108,8 +108,9 @@ function findHiddenPlace(game: WrackfenGame, kind: EnemyKind, distance: number, 
   const { tries, detour } = hiding;
   for (let attempt = 1; attempt <= tries; attempt++) {
     const share = attempt / tries;
-    const turn = 2 * Math.PI * (dailyRandom(game.state) - 0.5) * share ** 2;
-    const place = ringPlace(game, kind, distance + detour * share * dailyRandom(game.state), bearing + turn);
+    const turn = 2 * Math.PI * (dailyRandom(game.state) - 0.5) * share;
+    const farther = detour * share ** 1.5 * dailyRandom(game.state); // late, since a long way in thins out the fight
+    const place = ringPlace(game, kind, distance + farther, bearing + turn);
     if (place && !isInSight(game, kind, place)) return place;
   }
 }
