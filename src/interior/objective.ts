@@ -39,7 +39,7 @@ export const coveredThreats = 4; // in the street, before the roof may be left
 const cycles = ["filter", "stabilize", "seal"] as const;
 
 /** Each finished cycle draws a wave to the lab, which nobody at the console sees appear. */
-const labWave = { z: 3, x: [2, 3.3, 4.6], kinds: ["walker", "walker", "runner"] } as const;
+const labWave = { z: 3, x: [3.7, 4.8, 5.9], kinds: ["walker", "walker", "runner"] } as const;
 
 export function clearedThreats({ enemies }: InteriorState): number {
   let cleared = 0;

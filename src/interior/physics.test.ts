@@ -13,6 +13,7 @@ import {
   type InteriorPoint,
   interiorExit,
   interiorWalls,
+  labPowerPanel,
   stairHeight,
   storey,
   upstairsObjective,
@@ -50,8 +51,8 @@ function feet({ x, height, z }: InteriorEnemy): InteriorPoint {
 }
 
 /** How many seconds the hero needs when he goes where he is shown; 30 when he doesn't arrive. */
-function followGuidance(from: InteriorPoint, to: InteriorPoint, district = 0): number {
-  const hero = { ...createInterior(district, false), ...from };
+function followGuidance(from: InteriorPoint, to: InteriorPoint, district = 0, brothers = false): number {
+  const hero = { ...createInterior(district, brothers), ...from };
   const physics = new InteriorPhysics(hero, district);
   let seconds = 0;
   for (; distance3(hero, to) > 1 && seconds < 30; seconds += 1 / 60) {
@@ -138,6 +139,29 @@ test("a run that was stored amid furniture opens beside it", async () => {
   const { x, z } = interior;
   physics.move(interior, 0, 0, 1 / 60);
   expect(interior).toMatchObject({ x, z });
+
+  const corner = { x: -5.24, z: -10.065 }; // the crates', round which he leans
+  Object.assign(interior, corner);
+  physics.stepOutOfFurniture(interior);
+  expect(interior).toMatchObject(corner);
+});
+
+test.each([
+  ["onto the terrace", { x: 5, z: -10.8 }, { x: -3, z: -3 }, -13],
+  ["back in", { x: 0, z: -13.2 }, { x: 3, z: 1.5 }, -10.8],
+])("the hero slides along the wall %s, and catches on no frame", (_, from, pace, past) => {
+  const hero = { ...createInterior(0, false), ...from, y: storey };
+  const physics = new InteriorPhysics(hero, 0);
+  for (let steps = 0; steps < 240; steps++) physics.move(hero, pace.x, pace.z, 1 / 60);
+  expect((hero.z - past) * pace.z).toBeGreaterThan(0);
+});
+
+test.each([true, false])("the hero goes round Corrick and his panel, where they are: %s", (brothers) => {
+  const hero = { ...createInterior(2, brothers), x: 3, z: 9 };
+  const physics = new InteriorPhysics(hero, 2);
+  for (let steps = 0; steps < 60; steps++) physics.move(hero, 0, -4, 1 / 60);
+  expect(hero.z > 7.5).toBe(brothers);
+  expect(followGuidance({ x: 3, y: 0, z: 4 }, labPowerPanel, 2, brothers)).toBeLessThan(3);
 });
 
 test("the stairs are entered at their ends alone", () => {

@@ -4,7 +4,7 @@ import { AccessGrid, crossesBox } from "../core/street/access-grid";
 import { isWithinAny } from "../core/street/district-layout";
 import { enemyKindTable } from "../core/tables";
 import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight, stairs, wallsForHero } from "./plan";
-import type { InteriorEnemy } from "./record";
+import type { InteriorEnemy, InteriorState } from "./record";
 
 const heroBody = { radius: 0.3, longestStep: 1 / 30, category: 4 } as const; // m, s
 const floors = [0, 1] as const;
@@ -95,8 +95,8 @@ export class InteriorPhysics {
   private readonly paths = new Map<RouteKey, RouteCacheEntry>();
   private readonly separation = new Float64Array(crowd.limit); // m pushed in this pass
 
-  constructor(interior: Readonly<InteriorPoint>, district: number) {
-    const walls = floors.map((floor) => wallsForHero(floor, district));
+  constructor(interior: Readonly<InteriorState>, district: number) {
+    const walls = floors.map((floor) => wallsForHero(floor, district, interior.personal));
     this.guidanceAccess = walls.map((boxes) => new AccessGrid([...boxes, stairBarrier], guidanceStart));
     for (const floor of floors) {
       for (const { x, z, w, d } of walls[floor]) {
@@ -186,7 +186,7 @@ export class InteriorPhysics {
     const floor = floorOf(pos.y);
     const room = this.access[floor];
     const grid = this.guidanceAccess[floor];
-    if (isInStairColumn(pos) || !isWithinAny(grid.obstacles, pos.x, pos.z, margins.step)) return;
+    if (isInStairColumn(pos) || !isWithinAny(grid.obstacles, pos.x, pos.z, margins.corner)) return;
     const isFree = (spot: Point) => grid.clearRoute(spot, spot, heroBody.radius);
     const place = nearestAround(pos, (spot) => isFree(spot) && room.clearRoute(pos, spot, margins.step));
     if (place) Object.assign(pos, place);

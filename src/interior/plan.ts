@@ -56,8 +56,8 @@ const sideFittings: readonly PlanBox[] = [
 ];
 const upperFittings: readonly PlanBox[] = [
   ...sideFittings,
-  { x: -2.85, z: -11.65, w: 0.12, d: 0.1 }, // the frame of the way to the terrace
-  { x: 2.85, z: -11.65, w: 0.12, d: 0.1 },
+  { x: -6.9, z: -11.9, w: 8.22, d: 0.6 }, // as far as the frame of the way to the terrace, on which he would catch
+  { x: 6.9, z: -11.9, w: 8.22, d: 0.6 },
   { x: -10, z: -21.75, w: 2, d: 0.5 }, // the next houses reach over its corners
   { x: 10, z: -21.75, w: 2, d: 0.5 },
 ];
@@ -79,6 +79,9 @@ const districtFurniture: readonly (readonly (readonly PlanBox[])[])[] = [
   [[{ x: -7.15, z: -11.6, w: 3.35, d: 0.45 }], [{ x: -9.5, z: -11.65, w: 1.5, d: 0.3 }]], // lockers; life ring
   [commandCabinets[0], [...commandCabinets[1], { x: -7, z: -10.75, w: 4.3, d: 2.1 }]], // and the command desk
 ];
+
+/** Corrick and the power panel at which he works, in the brothers' lab alone. */
+const corricksPlace: PlanBox = { x: 3, z: 6.85, w: 0.8, d: 1.05 };
 
 const groundWalls: readonly PlanBox[] = [
   ...sharedWalls,
@@ -125,9 +128,10 @@ export function interiorWalls(floor: number): readonly PlanBox[] {
 }
 
 /** A district's own furniture stops the hero alone: an infected begins inside a cabinet, and they all walk through. */
-export function wallsForHero(floor: number, district: number): readonly PlanBox[] {
+export function wallsForHero(floor: number, district: number, brothers = false): readonly PlanBox[] {
   const fittings = floor === 0 ? sideFittings : upperFittings;
-  return [...interiorWalls(floor), ...fittings, ...districtFurniture[district][floor]];
+  const panel = brothers && floor === 0 ? [corricksPlace] : [];
+  return [...interiorWalls(floor), ...fittings, ...districtFurniture[district][floor], ...panel];
 }
 
 /** The floor's height at a point, for feet that are at height `y` now. */

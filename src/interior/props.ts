@@ -7,12 +7,17 @@ function times(count: number, rows: (index: number) => readonly SolidRow[]): Sol
   return Array.from({ length: count }, (_, index) => rows(index)).flat();
 }
 
-/** The stairs' rails climb in steps. */
+/** The stairs' rails climb in steps. The first and the last piece end at their posts, or people would walk through them. */
 const rails: readonly SolidRow[] = [6.65, 9.12].flatMap((x) =>
-  times(9, (post) => [
-    ["metal", x, 0.525 * post + 0.52, 8 - 2 * post, 0.055, 1.04, 0.055],
-    ["white", x, 0.525 * post + 0.98, 8 - 2 * post, 0.07, 0.055, 2.12],
-  ]),
+  times(9, (post) => {
+    const z = 8 - 2 * post;
+    const south = post === 0 ? z : z + 1.06;
+    const north = post === 8 ? z : z - 1.06;
+    return [
+      ["metal", x, 0.525 * post + 0.52, z, 0.055, 1.04, 0.055],
+      ["white", x, 0.525 * post + 0.98, (south + north) / 2, 0.07, 0.055, south - north],
+    ];
+  }),
 );
 
 function floorProps(floor: number): SolidRow[] {

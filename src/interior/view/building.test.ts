@@ -6,7 +6,7 @@ import { seededRandom } from "../../core/random";
 import { AccessGrid } from "../../core/street/access-grid";
 import { meshesOf } from "../../drawing/shapes/meshes";
 import { soleHeight } from "../../models/people/walk-pose";
-import { standingEye } from "../eye";
+import { Stance, standingEye } from "../eye";
 import { isOnStairs, storey, wallsForHero } from "../plan";
 import { WallCaster } from "../rays";
 import { createInterior } from "../record";
@@ -69,6 +69,12 @@ test.each([1, -1])("a sign's text begins at the left of whoever stands on side %
   expect(seen.uv?.x).toBeCloseTo(0.05);
 });
 
+function eyesOfCrouching(): number {
+  const stance = new Stance();
+  stance.toggle();
+  return stance.update(1, true);
+}
+
 /** All that is drawn at the height of the hero's eyes. */
 function piecesBeforeTheEyes(district: number, height: number): Box3[] {
   const pieces = interiorSolids(district).map(({ x, y, z, w, h, d }) =>
@@ -78,21 +84,24 @@ function piecesBeforeTheEyes(district: number, height: number): Box3[] {
   return pieces.filter(({ min, max }) => min.y < height + lensReach && max.y > height - lensReach);
 }
 
-test.each([0, 1, 2, 3, 4])("wherever the hero of district %i leans, he looks into nothing", (district) => {
-  for (const floor of [0, 1]) {
-    const north = floor === 0 ? -12 : -22;
-    const walls = new AccessGrid(wallsForHero(floor, district));
-    const isOpen = (spot: Point) =>
-      walls.clearRoute(spot, spot, 0.3) && !isOnStairs(spot) && isWithinHouse(spot, north);
-    for (const { min, max } of piecesBeforeTheEyes(district, floor * storey + standingEye)) {
-      for (let x = min.x - lensReach; x <= max.x + lensReach; x += 0.05) {
-        for (let z = min.z - lensReach; z <= max.z + lensReach; z += 0.05) {
-          if (isOpen({ x, z })) throw new Error(`At ${x}, ${z} on floor ${floor}`);
+test.each([0, 1, 2, 3, 4].flatMap((district) => [standingEye, eyesOfCrouching()].map((eyes) => [district, eyes])))(
+  "wherever the hero of district %i leans, he looks into nothing with his eyes %f m above the floor",
+  (district, eyes) => {
+    for (const floor of [0, 1]) {
+      const north = floor === 0 ? -12 : -22;
+      const walls = new AccessGrid(wallsForHero(floor, district));
+      const isOpen = (spot: Point) =>
+        walls.clearRoute(spot, spot, 0.3) && !isOnStairs(spot) && isWithinHouse(spot, north);
+      for (const { min, max } of piecesBeforeTheEyes(district, floor * storey + eyes)) {
+        for (let x = min.x - lensReach; x <= max.x + lensReach; x += 0.05) {
+          for (let z = min.z - lensReach; z <= max.z + lensReach; z += 0.05) {
+            if (isOpen({ x, z })) throw new Error(`At ${x}, ${z} on floor ${floor}`);
+          }
         }
       }
     }
-  }
-});
+  },
+);
 
 test("the same light lies on both floors", () => {
   const [ground, upper] = [-0.2, 4].map((y) => {

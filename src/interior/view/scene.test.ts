@@ -112,7 +112,7 @@ test("a grenade that leaves the hero's hand doesn't fill his view", () => {
   expect(balls.boundingSphere?.radius).toBeLessThan(0.02);
 });
 
-test.each([0, -0.7, 0.5])("flames leave the muzzle also at a pitch of %f", (pitch) => {
+test.each([0, -0.7, 0.5])("flames leave the muzzle also at a pitch of %f, and none hang in the scope", (pitch) => {
   const { scene, run, interior } = openScene();
   const { weaponCamera, muzzle } = scene.weaponView;
   run.player.weapon = "flamethrower";
@@ -126,6 +126,9 @@ test.each([0, -0.7, 0.5])("flames leave the muzzle also at a pitch of %f", (pitc
   const first = new Vector3().setFromMatrixPosition(flames.matrix.clone().multiply(instance(flames, 0)));
   const seen = first.project(scene.camera);
   expect(seen.distanceTo(muzzle.position.clone().project(weaponCamera).setZ(seen.z))).toBeLessThan(0.15);
+  interior.scope = true;
+  scene.update(run, 0.001);
+  expect(flames.count).toBe(0);
 });
 
 test("a blast beside the hero leaves him the view", () => {

@@ -341,8 +341,9 @@ export class InteriorScene implements InteriorSceneService {
     at.set(x * wider, y * wider, z).applyMatrix4(camera.matrixWorld);
   }
 
-  /** The flames leave the muzzle for what the hero looks at. */
+  /** The flames leave the muzzle for what the hero looks at, and go with the weapon when he raises the scope. */
   private aimFlames(): void {
+    if (!this.weaponView.weapons.visible) this.flames.clear();
     const { mesh } = this.flames;
     this.findMuzzle(mesh.position);
     mesh.lookAt(this.to.set(0, 0, -flameReach).applyMatrix4(this.camera.matrixWorld));

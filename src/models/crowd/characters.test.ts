@@ -264,6 +264,18 @@ test.each([
   cast.dispose();
 });
 
+test("a giant who dies upstairs behind the stair well lies flat, and doesn't sink to the stairs' foot", () => {
+  const cast = characters.createInteriorCast();
+  const [dead] = enemies(1, "armored", { x: 7.8, z: 10, hp: 0 });
+  cast.update([{ ...dead, height: storey, awake: true, fall: 1.4 }], 1 / 60);
+  const body = cast.root.children.find((mesh) => mesh instanceof InstancedMesh && mesh.count === 1);
+  if (!(body instanceof InstancedMesh)) throw new Error("Nobody is drawn");
+  const matrix = new Matrix4();
+  body.getMatrixAt(0, matrix);
+  expect(Math.abs(new Vector3(0, 1.7, 0).applyMatrix4(matrix).y - storey)).toBeLessThan(0.5);
+  cast.dispose();
+});
+
 test("a lent finisher stays on its victim's floor while a second kill is refused, and comes back to the street's", async () => {
   await characters.prepareFinisherGeometry();
   const { root } = characters.finishers;

@@ -3,7 +3,7 @@ import { finisherCutTime } from "../../combat/hero/finishers";
 import { crossesBox } from "../../core/street/access-grid";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
 import { uploadInstanceRange } from "../../drawing/shapes/meshes";
-import { interiorWalls, isOnStairs, isUpstairs, stairHeight } from "../../interior/plan";
+import { interiorWalls, isOnStairs, isUpstairs, stairHeight, storey } from "../../interior/plan";
 import type { InteriorEnemy } from "../../interior/record";
 import { smoothHeading, smoothStride } from "../motion/easing";
 import { type BatchMesh, type CrowdBatch, gearPool, posedPool, showInstances, writeInstance } from "./batch";
@@ -70,7 +70,8 @@ function advanceGait(gait: CrowdGait, enemy: InteriorEnemy, dt: number, reduced:
 
 /** The height of what the dead lie on, on the floor of somebody at such a height. */
 function bedHeight(x: number, z: number, height: number): number {
-  return stairHeight(x, z, height) + (isOnStairs({ x, z }) ? lying.treads : 0);
+  const bed = stairHeight(x, z, height) + (isOnStairs({ x, z }) ? lying.treads : 0);
+  return Math.abs(bed - height) < storey / 2 ? bed : height; // a wall hides the stairs' other end from a landing
 }
 
 /** All fall northwards, as the stairs rise, but not into a wall. */
