@@ -18,7 +18,14 @@ export interface FlightPose {
 
 export const airSupportConfig = { gunshipDuration: 12, strikeDuration: 3, arrival: 0.8 } as const; // s
 
-export const gunshipConfig = { reach: 30, targets: 3, damage: 80, volleyEvery: 0.16, departure: 1.2 } as const; // m, s
+export const gunshipConfig = {
+  reach: 30, // m
+  targets: 3,
+  damage: 80,
+  volleyEvery: 0.16, // s
+  departure: 1.2, // s
+  sway: 0.65, // rad/s
+} as const;
 const strikeConfig = { farthest: 22, centreLimit: 44 } as const; // m
 /** Where they come from and go to lies beyond the picture, or they would appear and vanish before the player's eyes. */
 const flightConfig = {
@@ -89,7 +96,7 @@ export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[
   const flown = clampNumber(gunshipDuration - heliTime, 0, gunshipDuration);
   const arriving = 1 - Math.min(1, flown / arrival);
   const leaving = clampNumber(1 - heliTime / gunshipConfig.departure, 0, 1);
-  const sway = 0.65 * flown;
+  const sway = gunshipConfig.sway * flown;
   const far = arriving ** 2 + leaving ** 2;
   const x = hero.x - 5 + 1.5 * Math.sin(sway) - away * far;
   const z = hero.z + 1 + 1.2 * Math.cos(sway);
