@@ -73,17 +73,17 @@ export function bombLine(target: AirTarget): { x: number; z: number; time: numbe
   }));
 }
 
-/** A craft's height, which has risen to `top` by the time it comes near what is that high. */
-function heightOver(height: number, top: number, gap: number): number {
+/** How far a craft at this height has risen towards `top` by the time it comes near what is that high. */
+function riseOver(height: number, top: number, gap: number): number {
   const { from, to } = flightConfig.clearance;
-  return height + Math.max(0, top - height) * smoothstep((from - gap) / (from - to));
+  return Math.max(0, top - height) * smoothstep((from - gap) / (from - to));
 }
 
 function heightOverRoofs({ x, z }: Point, lowest: number, roofs: readonly Roof[]): number {
   let rises = 0;
   for (const { x: roofX, z: roofZ, y, w, d } of roofs) {
     const gap = Math.hypot(Math.max(0, Math.abs(x - roofX) - w / 2), Math.max(0, Math.abs(z - roofZ) - d / 2));
-    rises += (heightOver(lowest, y + flightConfig.clearance.overRoof, gap) - lowest) ** 4;
+    rises += riseOver(lowest, y + flightConfig.clearance.overRoof, gap) ** 4;
   }
   return lowest + rises ** 0.25; // about the highest of them, without a jerk where another roof takes over
 }
@@ -127,7 +127,7 @@ export function strikePlanePose(
   const height = heightOverRoofs(target, lowest, roofs) + climb * way ** 2;
   return {
     x,
-    y: heightOver(height, camera.y + flightConfig.clearance.overCamera, planarDistance(camera, { x, z })),
+    y: height + riseOver(height, camera.y + flightConfig.clearance.overCamera, planarDistance(camera, { x, z })),
     z,
     angle: target.angle,
     pitch: -Math.atan2(2 * climb * way, away),
