@@ -2,7 +2,6 @@ import { readFile } from "node:fs/promises";
 import { vi } from "vitest";
 import { createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
 import type { WrackfenGame } from "../src/core/game";
-import type { Page } from "../src/core/services/page";
 import { BattlefieldGraphics } from "../src/scene/graphics";
 import { buildStreet } from "../src/scene/stage";
 import { stubCanvas } from "./blank-canvas";
@@ -10,6 +9,13 @@ import { stubCanvas } from "./blank-canvas";
 export interface DrawnStreet {
   game: WrackfenGame;
   graphics: BattlefieldGraphics;
+}
+
+export interface DrawnWindow {
+  width: number;
+  height: number;
+  /** The game takes a small window for a phone's only on a touch screen. */
+  touch?: boolean;
 }
 
 const ignore = () => {};
@@ -46,7 +52,7 @@ function pageElement() {
 }
 
 /** As much of a page as the street's renderer asks for. */
-function stubPage({ width, height }: Pick<Page, "width" | "height">): void {
+function stubPage({ width, height, touch = false }: DrawnWindow): void {
   stubCanvas();
   Object.assign(document, { body: pageElement(), createElementNS: pageElement });
   vi.stubGlobal("window", globalThis);
@@ -55,7 +61,7 @@ function stubPage({ width, height }: Pick<Page, "width" | "height">): void {
   vi.stubGlobal("innerHeight", height);
   vi.stubGlobal("devicePixelRatio", 1);
   vi.stubGlobal("addEventListener", ignore);
-  vi.stubGlobal("matchMedia", () => ({ matches: false }));
+  vi.stubGlobal("matchMedia", (query: string) => ({ matches: touch && query === "(pointer: coarse)" }));
   for (const name of ["HTMLImageElement", "HTMLCanvasElement", "ImageData"]) vi.stubGlobal(name, class {});
   vi.stubGlobal(
     "ResizeObserver",
@@ -68,10 +74,7 @@ function stubPage({ width, height }: Pick<Page, "width" | "height">): void {
 }
 
 /** A headless game with the player's own pictures: the real renderer, models and camera, on a card that only listens. */
-export async function openDrawnStreet(
-  options: HeadlessOptions,
-  window: Pick<Page, "width" | "height">,
-): Promise<DrawnStreet> {
+export async function openDrawnStreet(options: HeadlessOptions, window: DrawnWindow): Promise<DrawnStreet> {
   stubPage(window);
   const street = await buildStreet(options.district ?? 0);
   const game = createHeadlessGame({

@@ -18,7 +18,14 @@ export interface FlightPose {
 
 export const airSupportConfig = { gunshipDuration: 12, strikeDuration: 3, arrival: 0.8 } as const; // s
 
-export const gunshipConfig = { reach: 30, targets: 3, damage: 80, volleyEvery: 0.16, departure: 1.2 } as const; // m, s
+export const gunshipConfig = {
+  reach: 30, // m
+  targets: 3,
+  damage: 80,
+  volleyEvery: 0.16, // s
+  departure: 1.2, // s
+  sway: 0.65, // rad/s
+} as const;
 const strikeConfig = { farthest: 22, centreLimit: 44 } as const; // m
 /** Where they come from and go to lies beyond the picture, or they would appear and vanish before the player's eyes. */
 const flightConfig = {
@@ -66,17 +73,17 @@ export function bombLine(target: AirTarget): { x: number; z: number; time: numbe
   }));
 }
 
-/** A craft's height, which has risen to `top` by the time it comes near what is that high. */
-function heightOver(height: number, top: number, gap: number): number {
+/** How far a craft at this height has risen towards `top` by the time it comes near what is that high. */
+function riseOver(height: number, top: number, gap: number): number {
   const { from, to } = flightConfig.clearance;
-  return height + Math.max(0, top - height) * smoothstep((from - gap) / (from - to));
+  return Math.max(0, top - height) * smoothstep((from - gap) / (from - to));
 }
 
 function heightOverRoofs({ x, z }: Point, lowest: number, roofs: readonly Roof[]): number {
   let rises = 0;
   for (const { x: roofX, z: roofZ, y, w, d } of roofs) {
     const gap = Math.hypot(Math.max(0, Math.abs(x - roofX) - w / 2), Math.max(0, Math.abs(z - roofZ) - d / 2));
-    rises += (heightOver(lowest, y + flightConfig.clearance.overRoof, gap) - lowest) ** 4;
+    rises += riseOver(lowest, y + flightConfig.clearance.overRoof, gap) ** 4;
   }
   return lowest + rises ** 0.25; // about the highest of them, without a jerk where another roof takes over
 }
@@ -89,7 +96,7 @@ export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[
   const flown = clampNumber(gunshipDuration - heliTime, 0, gunshipDuration);
   const arriving = 1 - Math.min(1, flown / arrival);
   const leaving = clampNumber(1 - heliTime / gunshipConfig.departure, 0, 1);
-  const sway = 0.65 * flown;
+  const sway = gunshipConfig.sway * flown;
   const far = arriving ** 2 + leaving ** 2;
   const x = hero.x - 5 + 1.5 * Math.sin(sway) - away * far;
   const z = hero.z + 1 + 1.2 * Math.cos(sway);
@@ -120,7 +127,7 @@ export function strikePlanePose(
   const height = heightOverRoofs(target, lowest, roofs) + climb * way ** 2;
   return {
     x,
-    y: heightOver(height, camera.y + flightConfig.clearance.overCamera, planarDistance(camera, { x, z })),
+    y: height + riseOver(height, camera.y + flightConfig.clearance.overCamera, planarDistance(camera, { x, z })),
     z,
     angle: target.angle,
     pitch: -Math.atan2(2 * climb * way, away),

@@ -22,8 +22,11 @@ const rideLessons: readonly LessonId[] = ["enter", "drive"];
 /** What a lesson called leaves in time, or the next one would take it out of the sky before the player's eyes. */
 function sendHome(game: WrackfenGame, lesson: LessonId, left: number): void {
   const flight = left + flightConfig.slack; // the lesson wants it there to the end
-  if (lesson === "helicopter" && flight < gunshipConfig.departure) game.heliTime = Math.min(game.heliTime, flight);
   if (lesson === "plane") game.planeTime = Math.min(game.planeTime, flight * flightConfig.strikeHaste);
+  if (lesson !== "helicopter") return;
+  const { departure, sway } = gunshipConfig;
+  const circle = (2 * Math.PI) / sway; // s, skipped whole, so that the gunship doesn't leap
+  game.heliTime = flight < departure ? Math.min(game.heliTime, flight) : Math.max(game.heliTime, departure + circle);
 }
 
 /** Keeps hero and ride whole, brings back a ride that was left too soon, and moves on when the lesson is learnt. */

@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import { advance, createHeadlessGame, steer } from "../../app/quiet/headless";
+import { gunshipPose } from "../../combat/support/air-support";
 import type { ActionName } from "../commands/actions";
 import type { WrackfenGame } from "../game";
+import { planarDistance } from "../geometry";
 import type { LessonId } from "./practice-lessons";
 
 const patience = 15; // s for a lesson
@@ -93,3 +95,16 @@ test.each(["helicopter", "plane"] as const)(
     expect(left).toBeLessThan(0.1);
   },
 );
+
+test("the gunship hovers beside the hero and turns for home without a leap", () => {
+  const game = createHeadlessGame({ settings: { controlMode: "advanced" } });
+  game.action("practice");
+  while (game.practice?.lesson.id !== "helicopter") game.nextLesson();
+  game.action("helicopter");
+  advance(game, 1);
+  const place = () => gunshipPose(game.state.player, game.heliTime, []);
+  for (let before = place(); game.heliTime > 1; before = place()) {
+    advance(game, 1 / 60);
+    expect(planarDistance(place(), before)).toBeLessThan(0.2); // m
+  }
+});

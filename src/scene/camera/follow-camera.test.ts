@@ -2,6 +2,7 @@ import { BoxGeometry, Group, Mesh, MeshStandardMaterial, PerspectiveCamera, Vect
 import { expect, test } from "vitest";
 import type { Enemy } from "../../combat/enemies/enemy";
 import { airSupportConfig, gunshipPose, strikePlanePose } from "../../combat/support/air-support";
+import { pointAlong } from "../../core/geometry";
 import { districtLayout } from "../../core/street/district-layout";
 import { isOnScreen, projectToView } from "../../core/street/street-view";
 import type { EnemyKind } from "../../core/tables";
@@ -133,6 +134,24 @@ test.each([
   }
   expect([seen[0], seen.includes(true), seen.at(-1)]).toEqual([false, true, false]);
 });
+
+test.each([0, 1, 2, 3, 4, 5])(
+  "an air strike 14 m away at bearing %i shows its plane and no wide view of the town",
+  (bearing) => {
+    const { camera, context, play } = rig();
+    play(1);
+    let seen = 0;
+    const target = { ...pointAlong({ x: 0, z: 0 }, bearing, 14), angle: bearing + Math.PI / 2 };
+    for (let left = strikeDuration; left > 0; left -= frame) {
+      const plane = strikePlanePose(target, left, [], camera.position);
+      context.plane = plane;
+      play(frame);
+      seen += isOnScreen(camera, plane.x, plane.z, plane.y) ? frame : 0;
+      expect(camera.zoom).toBeGreaterThan(0.55);
+    }
+    expect(seen).toBeGreaterThan(0.3); // s
+  },
+);
 
 test("a phone shows the town on a quiet walk, unless an attack is wound up", () => {
   const calm = rig({}, true);

@@ -27,7 +27,7 @@ const followConfig = {
   beatDrop: { share: 0.22, belowLift: 0.18 },
   hold: { seconds: 1.15, phoneSeconds: 0.45, slack: 0.015 },
   zoomRate: { beat: 8, out: 2.6, in: 1.25, phoneIn: 2.4, manual: 4 },
-  leastZoom: { usual: 0.58, aircraft: 0.32, rescue: 0.4 },
+  leastZoom: { usual: 0.58, gunship: 0.32, rescue: 0.4 },
 } as const;
 
 type WindowShape = "shortLandscape" | "portrait" | "landscape";
@@ -159,7 +159,8 @@ export class CombatCamera {
     let zoom = plan.zoom;
     if (auto && visibility.alley && !inVehicle && !plan.subject) zoom = Math.max(zoom, followConfig.alleyZoom);
     if (reveal > 0) zoom = Math.min(zoom, baseZoom(inVehicle) * (1 - followConfig.reveal.zoom * reveal));
-    if (plan.subject) zoom = Math.max(this.leastZoom(), Math.min(zoom, this.zoomToFit(camera, plan.subject)));
+    if (plan.subject)
+      zoom = Math.max(this.leastZoom(plan.subject), Math.min(zoom, this.zoomToFit(camera, plan.subject)));
     if (auto) zoom = this.holdWide(zoom, step, snap);
     else this.wideHold = 0;
     const rate = swell === undefined ? this.zoomRate(zoom, auto !== undefined) : followConfig.zoomRate.beat;
@@ -243,11 +244,11 @@ export class CombatCamera {
     return zoom;
   }
 
-  private leastZoom(): number {
-    const { usual, aircraft, rescue } = followConfig.leastZoom;
+  private leastZoom(subject: SubjectKind): number {
+    const { usual, gunship, rescue } = followConfig.leastZoom;
     if (this.phone) return usual;
-    if (this.supportActive) return aircraft;
-    return this.plan.subject === "rescue" ? rescue : usual;
+    if (subject === "gunship") return gunship;
+    return subject === "rescue" ? rescue : usual;
   }
 
   /** The view widens at once and narrows only after a wait, so it doesn't pump with the fight. */
