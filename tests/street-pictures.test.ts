@@ -144,18 +144,24 @@ function countFaults(street: DrawnStreet): Map<string, number> {
   return faults;
 }
 
+const windows = {
+  desktop: { width: 1280, height: 720 },
+  "phone held upright": { width: 390, height: 844, touch: true },
+  "phone held sideways": { width: 844, height: 390, touch: true },
+} as const;
+
 test.each([
-  [0, 1280, 720, "close"],
-  [1, 390, 844, "wide"],
-  [2, 1280, 720, "wide"],
-  [3, 390, 844, "close"],
-  [4, 1280, 720, "standard"],
+  [0, "desktop", "close"],
+  [1, "phone held upright", "wide"],
+  [2, "desktop", "wide"],
+  [3, "phone held sideways", "close"],
+  [4, "phone held upright", "standard"],
 ] as const)(
-  "in district %i nobody appears out of thin air or leaps, and no label hides the picture",
-  async (district, width, height, cameraDistance) => {
+  "in district %i, on a %s, nobody appears out of thin air or leaps, and no label hides the picture",
+  async (district, device, cameraDistance) => {
     const profile = { homeContacts: [...homeRoles] }; // so that all come who can
     const settings = { quality: "low", cameraDistance } as const;
-    const street = await openDrawnStreet({ district, profile, settings }, { width, height });
+    const street = await openDrawnStreet({ district, profile, settings }, windows[device]);
     const faults = countFaults(street);
     await new Bot(street.game, { busy: true, tended: true }).play(60);
     expect([...faults]).toEqual([]);
