@@ -126,7 +126,9 @@ test.each([
 
 test("a fall pauses the building, and the hero can neither leave nor play on", async () => {
   const leave = vi.fn();
-  const building = await openBuilding({ host: { leave } });
+  const report = vi.fn();
+  const screen = () => ({ ...quietScreen(), hud: quiet<InteriorHudService>({ report }) });
+  const building = await openBuilding({ host: { leave, save: () => false }, screen });
   const { run, interior, view } = building;
   run.player.hp = 1;
   run.player.shield = 0;
@@ -134,6 +136,7 @@ test("a fall pauses the building, and the hero can neither leave nor play on", a
   standInside(building, "walker", interior.x + 1.2, interior.z);
   playBuilding(building, 1);
   expect([interior.failed, run.phase]).toEqual([true, "paused"]);
+  expect(report).toHaveBeenCalledExactlyOnceWith("COULD NOT SAVE / TRY AGAIN");
   view.action("retreat");
   view.action("pause");
   expect(leave).not.toHaveBeenCalled();

@@ -31,6 +31,12 @@ const viewConfig = {
 } as const; // s
 const doorReach = 2.2; // m
 
+function openPhysics(interior: InteriorState, district: number): InteriorPhysics {
+  const physics = new InteriorPhysics(interior, district);
+  physics.stepOutOfFurniture(interior);
+  return physics;
+}
+
 /** The building while the hero is inside, with or without a screen. What lasts is in the run. */
 export class BreachView implements BreachViewService {
   readonly screen: BreachScreen;
@@ -90,7 +96,7 @@ export class BreachView implements BreachViewService {
   ) {
     const { interior } = this;
     if (!interior) throw new Error("The hero is in no building");
-    this.physics = new InteriorPhysics(interior, this.run.district);
+    this.physics = openPhysics(interior, this.run.district);
     this.walls = new WallCaster(interiorSolids(this.run.district));
     this.lastWeapon = this.run.player.weapon;
     this.screen = makeScreen(this);
@@ -144,7 +150,7 @@ export class BreachView implements BreachViewService {
   }
 
   pause(): void {
-    const wasRunning = !this.paused;
+    const wasRunning = this.run.phase === "playing"; // also as the hero falls: a closed page must not undo that
     this.run.phase = "paused";
     this.firing = false;
     this.firePointer = this.lookPointer = undefined;
@@ -219,7 +225,7 @@ export class BreachView implements BreachViewService {
 
   private retry(): void {
     if (!retryBreach(this.run) || !this.interior) return;
-    this.physics = new InteriorPhysics(this.interior, this.run.district);
+    this.physics = openPhysics(this.interior, this.run.district);
     this.hintIn = 0; // the interior's clock went back
   }
 

@@ -191,7 +191,7 @@ function burnAhead(view: BreachView, interior: InteriorState, { direction }: Ray
     if (!physics.sight(interior, { x: enemy.x, y: enemy.height, z: enemy.z })) continue;
     damageInteriorEnemy(run, enemy, weaponTable.flamethrower.damage * run.upgrades.damage);
   }
-  screen.scene.flame(run);
+  screen.scene.flame();
   host.audio.noiseBurst(0.08, 0.36, 1800);
 }
 

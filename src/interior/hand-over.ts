@@ -15,6 +15,7 @@ import { type BreachRecord, buildingTargets, enterBreach } from "./record";
 import { applyBreachReward } from "./reward";
 
 const streetShelter = 3; // s
+const hudAtOnce = 0.1; // s since its last refresh; more than it waits
 const standstill = { x: 0, y: 0 };
 
 function rewardToast({ district, wardenCampaign }: RunState): string {
@@ -164,6 +165,7 @@ export function leaveBreach(this: WrackfenGame, secured: boolean): void {
   }
   this.breachDoor.update(breach, true, false);
   showPhaseScreen(this, false);
+  this.hudTimer = hudAtOnce; // its cards still tell of the way in
   this.rescueNavigator.clear();
   this.saveCheckpoint();
 }

@@ -38,8 +38,8 @@ const holdSeconds = { usual: 2, cycle: 4, panel: 3 } as const;
 export const coveredThreats = 4; // in the street, before the roof may be left
 const cycles = ["filter", "stabilize", "seal"] as const;
 
-/** Each finished cycle draws a wave to the lab; the desk behind them leaves them just room to step off. */
-const labWave = { z: 6.6, x: [2, 3.3, 4.6], kinds: ["walker", "walker", "runner"] } as const;
+/** Each finished cycle draws a wave to the lab, which nobody at the console sees appear. */
+const labWave = { z: 3, x: [2, 3.3, 4.6], kinds: ["walker", "walker", "runner"] } as const;
 
 export function clearedThreats({ enemies }: InteriorState): number {
   let cleared = 0;

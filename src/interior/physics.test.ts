@@ -1,7 +1,10 @@
 import { expect, test } from "vitest";
 import { openBuilding, playBuilding } from "../../tests/building";
+import { quietScreen } from "../app/quiet/page";
 import { random, seedRandom } from "../core/random";
 import { AccessGrid } from "../core/street/access-grid";
+import { BreachView } from "./breach-view";
+import { isBehindCover } from "./combat";
 import { InteriorPhysics } from "./physics";
 import {
   circuitPoints,
@@ -97,8 +100,10 @@ test.each([
   ["wall", { x: -7.72, y: 0, z: -0.57 }],
   ["shelf", { x: -6.77, y: 0, z: 7.22 }],
   ["wall upstairs", { x: -1.395, y: storey, z: 1.72 }],
-])("guidance leads a hero on who leans round the corner of a %s", (_, corner) => {
-  expect(followGuidance(corner, upstairsObjective)).toBeLessThan(20);
+  ["lab bench", { x: -8.05, y: storey, z: -8.7 }, 2],
+  ["command desk", { x: -9.45, y: storey, z: -10.3 }, 4],
+])("guidance leads a hero on who leans round the corner of a %s", (_, corner, district = 0) => {
+  expect(followGuidance(corner, upstairsObjective, district)).toBeLessThan(20);
 });
 
 test("guidance leads round the command cabinets, which stop the hero", () => {
@@ -119,6 +124,22 @@ test("guidance leads round the command cabinets, which stop the hero", () => {
   expect(followGuidance({ x: downstairs.x, y: 0, z: downstairs.z }, interiorExit, 4)).toBeLessThan(14);
 });
 
+test.each([0, 1, 2, 3, 4])("in district %i the hero is led on from every case", (district) => {
+  for (const item of createInterior(district, false).items) {
+    expect(followGuidance({ ...item }, upstairsObjective, district)).toBeLessThan(14);
+  }
+});
+
+test("a run that was stored amid furniture opens beside it", async () => {
+  const { interior, view } = await openBuilding();
+  Object.assign(interior, { x: -7, z: -11 }); // in the crates, where earlier versions let him walk
+  const { physics } = new BreachView(view.host, quietScreen);
+  expect(interior.z).toBeGreaterThan(-10);
+  const { x, z } = interior;
+  physics.move(interior, 0, 0, 1 / 60);
+  expect(interior).toMatchObject({ x, z });
+});
+
 test("the stairs are entered at their ends alone", () => {
   const hero = createInterior(0, false);
   const physics = new InteriorPhysics(hero, 0);
@@ -136,14 +157,15 @@ test("the stairs are entered at their ends alone", () => {
   }
 });
 
-test("both lab waves come to the console", async () => {
+test("both lab waves come to the console, and he who stands there doesn't see them appear", async () => {
   const building = await openBuilding({ district: 2 });
-  const { interior, run } = building;
+  const { interior, run, view } = building;
   Object.assign(interior, upstairsObjective, { shots: 1 });
   run.upgrades.maxHp = run.player.hp = 9999;
   for (const wave of [1, 2]) {
     playBuilding(building, 4.1);
     expect(interior.enemies).toHaveLength(3 * wave);
+    if (wave === 1) expect(interior.enemies.every((enemy) => isBehindCover(view, feet(enemy)))).toBe(true);
     playBuilding(building, 12);
     for (const enemy of interior.enemies) {
       expect(distance3(feet(enemy), interior)).toBeLessThan(2.4);

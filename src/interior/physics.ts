@@ -55,11 +55,24 @@ function needsStairs(from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>)
   return Math.abs(from.y - to.y) > 1 || isInStairColumn(to);
 }
 
-/** The point itself, or for one that hugs a wall the nearest cell in plain sight of it. */
+/** The first place that suits, on rings around a point. */
+function nearestAround({ x, z }: Readonly<Point>, suits: (place: Point) => boolean): Point | undefined {
+  for (const radius of ringSearch.radii) {
+    for (let turn = 0; turn < ringSearch.turns; turn++) {
+      const angle = (turn * 2 * Math.PI) / ringSearch.turns;
+      const place = { x: x + Math.sin(angle) * radius, z: z + Math.cos(angle) * radius };
+      if (suits(place)) return place;
+    }
+  }
+}
+
+/** The point itself, or for one that hugs a wall the nearest cell in plain sight of it, else a place with more room. */
 function stepOffWall(grid: AccessGrid, point: Readonly<Point>): Point | null {
   if (grid.clearRoute(point, point)) return point;
   const cell = grid.routeAnchor(point, margins.step);
-  return cell === null ? grid.place(point.x, point.z) : grid.centre(cell);
+  if (cell !== null) return grid.centre(cell);
+  const isRoomier = (spot: Point) => grid.clearRoute(spot, spot) && grid.clearRoute(point, spot, margins.step);
+  return nearestAround(point, isRoomier) ?? grid.place(point.x, point.z);
 }
 
 function findRoute(grid: AccessGrid, from: Readonly<Point>, to: Readonly<Point>): Point[] {
@@ -163,8 +176,20 @@ export class InteriorPhysics {
     if (detour) return detour;
     const cell = walkable.place(pos.x, pos.z);
     if (cell && sees(cell)) return cell;
-    const wayOut = this.wayOut(pos, walkable, margins.line) ?? this.wayOut(pos, walkable, margins.corner);
-    return wayOut ?? { x: pos.x, z: pos.z };
+    const wayOut = (margin: number) =>
+      nearestAround(pos, (spot) => walkable.contains(spot.x, spot.z) && walkable.clearRoute(pos, spot, margin));
+    return wayOut(margins.line) ?? wayOut(margins.corner) ?? { x: pos.x, z: pos.z };
+  }
+
+  /** Moves a hero out of furniture that holds him: earlier versions let him walk into it, and runs were stored there. */
+  stepOutOfFurniture(pos: InteriorPoint): void {
+    const floor = floorOf(pos.y);
+    const room = this.access[floor];
+    const grid = this.guidanceAccess[floor];
+    if (isInStairColumn(pos) || !isWithinAny(grid.obstacles, pos.x, pos.z, margins.step)) return;
+    const isFree = (spot: Point) => grid.clearRoute(spot, spot, heroBody.radius);
+    const place = nearestAround(pos, (spot) => isFree(spot) && room.clearRoute(pos, spot, margins.step));
+    if (place) Object.assign(pos, place);
   }
 
   /** Walks towards the target, round walls and over the stairs; stands still while the way is barred. */
@@ -249,16 +274,6 @@ export class InteriorPhysics {
     const onFloor = upstairs ? y > 3.5 : y < 0.7;
     const onLanding = onFloor && depth > nearest && depth < farthest && x > from && x < to;
     return onLanding && Math.abs(y - target.y) < 1 && target.x < stairs.west;
-  }
-
-  private wayOut(pos: Readonly<Point>, grid: AccessGrid, margin: number): Point | undefined {
-    for (const radius of ringSearch.radii) {
-      for (let turn = 0; turn < ringSearch.turns; turn++) {
-        const angle = (turn * 2 * Math.PI) / ringSearch.turns;
-        const spot = { x: pos.x + Math.sin(angle) * radius, z: pos.z + Math.cos(angle) * radius };
-        if (grid.contains(spot.x, spot.z) && grid.clearRoute(pos, spot, margin)) return spot;
-      }
-    }
   }
 }
 

@@ -1,6 +1,5 @@
 import type { Point } from "../core/geometry";
 import type { Obstacle } from "../core/street/district-layout";
-import { districts } from "../core/tables";
 
 /** Metres in the building's own frame: x east, y up, z south. */
 export interface InteriorPoint {
@@ -50,6 +49,37 @@ export const commandCabinets: readonly (readonly PlanBox[])[] = [
   ],
 ];
 
+/** What stands out from the side walls: leaning on the plaster, the hero would look into sills and boxes from within. */
+const sideFittings: readonly PlanBox[] = [
+  { x: -10.8, z: 0, w: 0.4, d: 24 },
+  { x: 10.8, z: 0, w: 0.4, d: 24 },
+];
+const upperFittings: readonly PlanBox[] = [
+  ...sideFittings,
+  { x: -2.85, z: -11.65, w: 0.12, d: 0.1 }, // the frame of the way to the terrace
+  { x: 2.85, z: -11.65, w: 0.12, d: 0.1 },
+  { x: -10, z: -21.75, w: 2, d: 0.5 }, // the next houses reach over its corners
+  { x: 10, z: -21.75, w: 2, d: 0.5 },
+];
+
+/** What else the hero would walk into, by district and floor. Nobody gets behind what stands at a wall. */
+const districtFurniture: readonly (readonly (readonly PlanBox[])[])[] = [
+  [[{ x: -7.1, z: -11.05, w: 3.3, d: 1.55 }], [{ x: -7.4, z: -11.6, w: 5.1, d: 0.45 }]], // crates; tools and ladder
+  [[{ x: -10.5, z: 0, w: 0.6, d: 24 }], [{ x: -6, z: -11.6, w: 5.45, d: 0.75 }]], // pipes; server racks
+  [
+    [
+      { x: 2, z: -8, w: 3.8, d: 1.8 }, // the lab's cabinets
+      { x: -8.85, z: -11.65, w: 2.4, d: 0.4 },
+    ],
+    [
+      { x: -7, z: -7, w: 1.5, d: 3 }, // and its benches
+      { x: -4, z: -7, w: 1.5, d: 3 },
+    ],
+  ],
+  [[{ x: -7.15, z: -11.6, w: 3.35, d: 0.45 }], [{ x: -9.5, z: -11.65, w: 1.5, d: 0.3 }]], // lockers; life ring
+  [commandCabinets[0], [...commandCabinets[1], { x: -7, z: -10.75, w: 4.3, d: 2.1 }]], // and the command desk
+];
+
 const groundWalls: readonly PlanBox[] = [
   ...sharedWalls,
   { x: 0, z: -12, w: 22, d: 0.4 },
@@ -94,10 +124,10 @@ export function interiorWalls(floor: number): readonly PlanBox[] {
   return floor === 0 ? groundWalls : upperWalls;
 }
 
-/** The command cabinets stop the hero alone: an infected begins inside one, and they all walk through. */
+/** A district's own furniture stops the hero alone: an infected begins inside a cabinet, and they all walk through. */
 export function wallsForHero(floor: number, district: number): readonly PlanBox[] {
-  const walls = interiorWalls(floor);
-  return district === districts.turkeyPoint ? [...walls, ...commandCabinets[floor]] : walls;
+  const fittings = floor === 0 ? sideFittings : upperFittings;
+  return [...interiorWalls(floor), ...fittings, ...districtFurniture[district][floor]];
 }
 
 /** The floor's height at a point, for feet that are at height `y` now. */

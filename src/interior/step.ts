@@ -52,10 +52,7 @@ export function step(this: BreachView, dt: number): void {
     this.savedIn = 0;
     this.host.save();
   }
-  if (!interior.failed) return;
-  this.host.save(); // a closed page must not undo the fall
-  this.pause();
-  this.host.audio.stopBlade();
+  if (interior.failed) this.pause();
 }
 
 function countTime(view: BreachView, interior: InteriorState, dt: number): void {

@@ -1,4 +1,5 @@
 import type { Camera, Object3D } from "three";
+import { drawOrder } from "../drawing/pools/instance-pool";
 import { EmptyInstances, SkeletonFrame, updateShownMatrices } from "./draw-guards";
 import type { BattlefieldGraphics } from "./graphics";
 import { advanceLayers } from "./layers";
@@ -20,7 +21,7 @@ export function update(this: BattlefieldGraphics, dt: number, realDt = dt): void
 export function draw(this: BattlefieldGraphics): void {
   const { renderer, scene, opening } = this;
   const view = opening?.root.parent ? opening.camera : this.activeCamera;
-  const unseen = view === this.camera ? [] : closeupObstructions(this);
+  const unseen = view === this.camera ? [] : closeupObstructions(this, view);
   const hidden = unseen.filter(({ visible }) => visible);
   const { matrixWorldAutoUpdate } = scene;
   announceCloseup(this);
@@ -43,14 +44,20 @@ export function draw(this: BattlefieldGraphics): void {
 
 /**
  * What would hang before the hero's own eyes: himself, names made to be read from above, and whatever of his last blows,
- * shots and throws was in the air, where a finisher holds it still.
+ * shots and throws was in the air, where a finisher holds it still. While the camera glides, each stays until it is near.
  */
-function closeupObstructions({ hero, layers }: BattlefieldGraphics): Object3D[] {
+function closeupObstructions({ scene, hero, layers, firstPersonBeat }: BattlefieldGraphics, view: Camera): Object3D[] {
   const { threats, rings, feedback, ballistics, ejections, flames, rockets, ordnance, noiseDecoy, particles } = layers;
+  const isGliding = view === firstPersonBeat.camera && !firstPersonBeat.isInside;
+  const self = isGliding ? [] : [hero.playerBody, hero.shield, hero.selection];
+  if (isGliding && !firstPersonBeat.root.visible) return self;
+  const names: Object3D[] = [];
+  scene.traverseVisible((object) => {
+    if (object.renderOrder >= drawOrder.labels) names.push(object);
+  });
   return [
-    hero.playerBody,
-    hero.shield,
-    hero.selection,
+    ...self,
+    ...names,
     threats.root,
     rings.root,
     feedback.root,

@@ -11,10 +11,12 @@ import {
 } from "../../../tests/empty-street";
 import { advance } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
+import type { Point } from "../../core/geometry";
 import { homeRoles } from "../../core/progress/home-contacts";
 import { createRun, type RunState } from "../../core/run-state";
 import { memoryStorage } from "../../core/saves/storage";
 import { AccessGrid } from "../../core/street/access-grid";
+import { createFollower } from "../../missions/kit/escort";
 import type { Enemy } from "../enemies/enemy";
 import { allyCards, isValidAllies, readyAlly, reinforceRide } from "./allies";
 import { advanceDefense, createDefense, defenseCards, enableDefense, isValidDefense } from "./defense";
@@ -142,6 +144,17 @@ describe("the driver", () => {
       { x: -2, z: 0 },
       { x: 38, z: 0 },
     ]);
+  });
+
+  test("keeps away from where somebody is being led, who would then stand in his way for good", () => {
+    const laneFor = (exit: Point) => {
+      const rescue = createFollower(20, 20, exit);
+      const run = thirdWave([enemyAt("walker", 26, 0), enemyAt("brute", 28, 0)], { rescue });
+      Object.assign(run.player, { x: 30, z: 5 });
+      return findDriverLane(run, open);
+    };
+    expect(laneFor({ x: 10, z: 5 })).toBeUndefined();
+    expect(laneFor({ x: 10, z: 6 })).toBeDefined();
   });
 
   test("calls off a lane that the hero steps into, and hits no more than 24", () => {

@@ -14,6 +14,7 @@ import {
 } from "../../core/saves/fields";
 import { isOnScreen } from "../../core/street/street-view";
 import { enemyKindTable, isHeavy, isHostile } from "../../core/tables";
+import { rescueConfig } from "../../missions/kit/escort";
 import { queueBrotherLine } from "../../missions/rescues/brotherhood";
 import { convoyConfig } from "../../missions/rescues/convoy-road";
 import { type Enemy, staggerEnemy } from "../enemies/enemy";
@@ -101,12 +102,13 @@ export function driverPosition(driver: RescueDriver): Point | undefined {
   return { x: start.x + (end.x - start.x) * share, z: start.z + (end.z - start.z) * share };
 }
 
-/** A pass is announced or under way; one that is held up where nobody sees the car may be called off. */
-export function isDriverComing({ state: { driver }, graphics: { camera } }: WrackfenGame): boolean {
+/** A pass is announced or under way; one that is held up, also by the hero's ride, may be called off unseen. */
+export function isDriverComing({ state: { driver, player }, graphics: { camera } }: WrackfenGame): boolean {
   if (!driver?.route || driver.phase === "spent") return false;
   const { progress, route, blocked } = driver;
   const ends = stretch(route, progress - car.halfLength, progress + car.halfLength);
-  return !blocked || ends.some(({ x, z }) => isOnScreen(camera, x, z));
+  const isHeld = blocked || player.vehicle !== null;
+  return !isHeld || ends.some(({ x, z }) => isOnScreen(camera, x, z));
 }
 
 export function createDriver(contacts: readonly HomeRole[] = [], brothers = false): RescueDriver | undefined {
@@ -133,8 +135,13 @@ export function enableDriver(run: RunState): boolean {
 /** Whom the car must not touch, with their radius in metres. It only moves while the hero is on foot. */
 function driverBodies(run: RunState): Body[] {
   const { player, rescue, shopRescue, family, wardenRecovery, companion, convoy, zombies } = run;
-  const people = [player, rescue, shopRescue?.patient, wardenRecovery?.patient, ...(family?.members ?? [])];
-  const bodies = people.flatMap((person): Body[] => (person ? [[person, berth.person]] : []));
+  const bodies: Body[] = [[player, berth.person]];
+  for (const person of [rescue, shopRescue?.patient, wardenRecovery?.patient, ...(family?.members ?? [])]) {
+    if (!person) continue;
+    bodies.push([person, berth.person]);
+    const { phase, exit } = person; // whoever came to rest there during a pass would hold the car for good
+    if (phase !== "complete") bodies.push([exit, rescueConfig.exitRadius + berth.person]);
+  }
   if (companion && companion.phase !== "away") bodies.push([companion, berth.companion]);
   if (convoy) bodies.push([convoy, convoyConfig.radius]);
   for (const enemy of zombies) if (isLiveWarden(enemy)) bodies.push([enemy, berth.warden]);

@@ -62,8 +62,9 @@ function isTaken({ pickups }: RunState, spot: Point): boolean {
 
 /** The spot itself, or one beside it where something lies there already. */
 export function spotOfItsOwn(run: RunState, grid: AccessGrid, spot: Point): Point {
+  if (!isTaken(run, spot)) return spot;
   const { beside, bearings } = crowding;
-  for (let turn = 0; isTaken(run, spot) && turn < bearings; turn++) {
+  for (let turn = 0; turn < bearings; turn++) {
     const next = pointAlong(spot, (2 * Math.PI * turn) / bearings, beside);
     if (grid.contains(next.x, next.z) && grid.clearRoute(spot, next) && !isTaken(run, next)) return next;
   }

@@ -1,7 +1,10 @@
 import { expect, test, vi } from "vitest";
 import { createStillStreet, enemyAt, playStorable, standEnemy, standRow } from "../../../tests/empty-street";
 import { advance } from "../../app/quiet/headless";
+import { type Point, pointAlong } from "../../core/geometry";
 import { createRun } from "../../core/run-state";
+import { districtLayout, type Roof } from "../../core/street/district-layout";
+import { districtTable } from "../../core/tables";
 import { airStrikeAim, bombLine, gunshipPose, gunshipTargets, strikePlanePose } from "./air-support";
 import { chooseAutoSupport, pickGrenadeTarget } from "./auto-support";
 
@@ -24,10 +27,20 @@ test("a strike lies across the line of fire on the thickest crowd, within 22 m a
   const target = airStrikeAim(origin, [...crowd(2, -5), ...crowd(5, 23)], { x: 9, z: 0 });
   expect(target).toEqual({ x: 0, z: 22, angle: Math.PI / 2 });
   expect(bombLine(target).map(({ x }) => x)).toEqual([-8, -4, 0, 4, 8]);
-  expect([3, 0].map((left) => strikePlanePose(target, left).x)).toEqual([-22, 22]);
   const cornered = airStrikeAim({ x: 44, z: 30 }, [], { x: 44, z: 60 });
   expect(bombLine(cornered).at(-1)).toMatchObject({ x: 46, z: 44, time: expect.closeTo(1.72) });
-  expect([12, 6, 0].map((left) => gunshipPose(origin, left).y)).toEqual([8.2, 7, 9]);
+});
+
+test("gunship and striker fly low over the street, and over every house", () => {
+  const camera = { x: 60, y: 16, z: 60 };
+  const lowest = (at: Point, roofs: readonly Roof[]) => [
+    gunshipPose(pointAlong(at, Math.PI / 2, 5), 6, roofs).y,
+    strikePlanePose({ ...at, angle: 1 }, 1.5, roofs, camera).y,
+  ];
+  for (const { roofs } of districtTable.map((_, index) => districtLayout(index))) {
+    expect(lowest(origin, roofs)).toEqual([7, 8.2]);
+    for (const roof of roofs) for (const height of lowest(roof, roofs)) expect(height).toBeGreaterThan(roof.y + 2);
+  }
 });
 
 test.each([

@@ -1,6 +1,8 @@
 import type { WrackfenGame } from "../../core/game";
-import { bearingTo, clampNumber, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { bearingTo, clampNumber, type Point, planarDistance, pointAlong, smoothstep } from "../../core/geometry";
 import type { AirTarget } from "../../core/run-state";
+import type { SpacePoint } from "../../core/services/graphics";
+import type { Roof } from "../../core/street/district-layout";
 import { enemyKindTable, isHeavy } from "../../core/tables";
 import { crowdWorth, hostilesNear } from "../enemies/crowds";
 import type { Enemy } from "../enemies/enemy";
@@ -10,13 +12,21 @@ export interface FlightPose {
   y: number;
   z: number;
   angle: number;
+  pitch: number; // below 0 it climbs
   bank: number;
 }
 
 export const airSupportConfig = { gunshipDuration: 12, strikeDuration: 3, arrival: 0.8 } as const; // s
 
-const gunshipConfig = { reach: 30, targets: 3, damage: 80, volleyEvery: 0.16, departure: 1.2 } as const; // m, s
-const strikeConfig = { farthest: 22, centreLimit: 44, pass: 44 } as const; // m
+export const gunshipConfig = { reach: 30, targets: 3, damage: 80, volleyEvery: 0.16, departure: 1.2 } as const; // m, s
+const strikeConfig = { farthest: 22, centreLimit: 44 } as const; // m
+/** Where they come from and go to lies beyond the picture, or they would appear and vanish before the player's eyes. */
+const flightConfig = {
+  gunship: { lowest: 7, away: 40, climb: 14 },
+  striker: { lowest: 8.2, away: 36, climb: 36 },
+  clearance: { overRoof: 2.6, overCamera: 5, from: 12, to: 4 },
+} as const; // m
+const headings = { coming: Math.PI / 2, home: -Math.PI / 2, beside: 0.55 } as const; // rad
 const bombConfig = { offsets: [-8, -4, 0, 4, 8], limit: 46, firstFuse: 1, fuseStep: 0.18 } as const; // m, s
 const clusterConfig = { reach: 24, radius: 6, healthCap: 430, halvedAt: 32 } as const; // m
 
@@ -56,27 +66,66 @@ export function bombLine(target: AirTarget): { x: number; z: number; time: numbe
   }));
 }
 
-/** The gunship comes in from -x, sways beside the hero and leaves climbing the way it came. */
-export function gunshipPose(hero: Point, heliTime: number): FlightPose {
+/** A craft's height, which has risen to `top` by the time it comes near what is that high. */
+function heightOver(height: number, top: number, gap: number): number {
+  const { from, to } = flightConfig.clearance;
+  return height + Math.max(0, top - height) * smoothstep((from - gap) / (from - to));
+}
+
+function heightOverRoofs({ x, z }: Point, lowest: number, roofs: readonly Roof[]): number {
+  let rises = 0;
+  for (const { x: roofX, z: roofZ, y, w, d } of roofs) {
+    const gap = Math.hypot(Math.max(0, Math.abs(x - roofX) - w / 2), Math.max(0, Math.abs(z - roofZ) - d / 2));
+    rises += (heightOver(lowest, y + flightConfig.clearance.overRoof, gap) - lowest) ** 4;
+  }
+  return lowest + rises ** 0.25; // about the highest of them, without a jerk where another roof takes over
+}
+
+/** The gunship comes in from -x, sways beside the hero and leaves climbing the way it came, nose first. */
+export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[]): FlightPose {
   const { gunshipDuration, arrival } = airSupportConfig;
+  const { lowest, away, climb } = flightConfig.gunship;
+  const { coming, home, beside } = headings;
   const flown = clampNumber(gunshipDuration - heliTime, 0, gunshipDuration);
   const arriving = 1 - Math.min(1, flown / arrival);
   const leaving = clampNumber(1 - heliTime / gunshipConfig.departure, 0, 1);
   const sway = 0.65 * flown;
+  const far = arriving ** 2 + leaving ** 2;
+  const x = hero.x - 5 + 1.5 * Math.sin(sway) - away * far;
+  const z = hero.z + 1 + 1.2 * Math.cos(sway);
   return {
-    x: hero.x - 5 + 1.5 * Math.sin(sway) - 7 * (arriving + leaving),
-    y: 7 + 1.2 * arriving + 2 * leaving,
-    z: hero.z + 1 + 1.2 * Math.cos(sway),
-    angle: 0.55 + 0.12 * Math.sin(sway),
+    x,
+    y: heightOverRoofs({ x, z }, lowest, roofs) + climb * far,
+    z,
+    angle:
+      beside +
+      0.12 * Math.sin(sway) +
+      (coming - beside) * smoothstep(2 * arriving) +
+      (home - beside) * smoothstep(2 * leaving),
+    pitch: 0,
     bank: 0.1 * arriving - 0.12 * leaving,
   };
 }
 
-export function strikePlanePose(target: AirTarget, planeTime: number): FlightPose {
-  const flown = clampNumber(1 - planeTime / airSupportConfig.strikeDuration, 0, 1);
-  const arc = Math.sin(Math.PI * flown);
-  const { x, z } = pointAlong(target, target.angle, strikeConfig.pass * (flown - 0.5));
-  return { x, y: 7.8 + 0.4 * arc, z, angle: target.angle, bank: -0.08 * arc };
+/** The striker dives over the line's centre and pulls up again. It passes over the camera, whose picture it would fill. */
+export function strikePlanePose(
+  target: AirTarget,
+  planeTime: number,
+  roofs: readonly Roof[],
+  camera: SpacePoint,
+): FlightPose {
+  const { lowest, away, climb } = flightConfig.striker;
+  const way = 1 - 2 * clampNumber(planeTime / airSupportConfig.strikeDuration, 0, 1); // 0 over the centre
+  const { x, z } = pointAlong(target, target.angle, away * way);
+  const height = heightOverRoofs(target, lowest, roofs) + climb * way ** 2;
+  return {
+    x,
+    y: heightOver(height, camera.y + flightConfig.clearance.overCamera, planarDistance(camera, { x, z })),
+    z,
+    angle: target.angle,
+    pitch: -Math.atan2(2 * climb * way, away),
+    bank: -0.08 * Math.cos((Math.PI / 2) * way),
+  };
 }
 
 /** Heavy kinds first, then the nearest; walls hide nobody from above. */
@@ -90,7 +139,7 @@ export function gunshipTargets(enemies: readonly Enemy[], hero: Point): Enemy[] 
 function fireVolley(game: WrackfenGame): void {
   const { zombies, player, upgrades } = game.state;
   const targets = gunshipTargets(zombies, player);
-  const muzzle = gunshipPose(player, game.heliTime);
+  const muzzle = gunshipPose(player, game.heliTime, game.graphics.roofs);
   for (const enemy of targets) {
     game.graphics.airTracer(muzzle, { x: enemy.x, y: enemyKindTable[enemy.kind].size, z: enemy.z });
     game.damageEnemy(enemy, gunshipConfig.damage * upgrades.damage);

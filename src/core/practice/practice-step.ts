@@ -1,3 +1,4 @@
+import { gunshipConfig } from "../../combat/support/air-support";
 import { vehicleArmor } from "../../combat/vehicles/vehicles";
 import type { WrackfenGame } from "../game";
 import { vehicleTable } from "../tables";
@@ -13,9 +14,17 @@ const lessonHolds: Partial<Record<LessonId, number>> = {
   transitioner: 1.2,
 };
 const usualHold = 0.5;
+const flightConfig = { slack: 0.05, strikeHaste: 1.5 } as const; // s, factor
 
 /** They can't be learnt on foot once the ride is gone. */
 const rideLessons: readonly LessonId[] = ["enter", "drive"];
+
+/** What a lesson called leaves in time, or the next one would take it out of the sky before the player's eyes. */
+function sendHome(game: WrackfenGame, lesson: LessonId, left: number): void {
+  const flight = left + flightConfig.slack; // the lesson wants it there to the end
+  if (lesson === "helicopter" && flight < gunshipConfig.departure) game.heliTime = Math.min(game.heliTime, flight);
+  if (lesson === "plane") game.planeTime = Math.min(game.planeTime, flight * flightConfig.strikeHaste);
+}
 
 /** Keeps hero and ride whole, brings back a ride that was left too soon, and moves on when the lesson is learnt. */
 export function stepPractice(game: WrackfenGame, practice: PracticeSession, dt: number): void {
@@ -31,5 +40,8 @@ export function stepPractice(game: WrackfenGame, practice: PracticeSession, dt: 
   }
   if (!practice.update(game.state, dt, game.input.firing, game.heliTime, game.planeTime)) return;
   game.lessonSuccess += dt;
-  if (game.lessonSuccess > (lessonHolds[practice.lesson.id] ?? usualHold)) game.nextLesson();
+  const { id } = practice.lesson;
+  const left = (lessonHolds[id] ?? usualHold) - game.lessonSuccess;
+  if (left < 0) game.nextLesson();
+  else sendHome(game, id, left);
 }

@@ -77,3 +77,19 @@ test("a charge that is broken off does not pass for the full one", () => {
   advance(game, 1.5);
   expect(game.practice.lesson.id).toBe("transitioner");
 });
+
+test.each(["helicopter", "plane"] as const)(
+  "what the %s lesson called has left when the next one clears the sky",
+  (lesson) => {
+    const game = createHeadlessGame({ settings: { controlMode: "advanced" } });
+    game.action("practice");
+    while (game.practice?.lesson.id !== lesson) game.nextLesson();
+    game.action(lesson);
+    let left = 0;
+    while (game.practice.lesson.id === lesson) {
+      left = Math.max(game.heliTime, game.planeTime);
+      advance(game, 1 / 60);
+    }
+    expect(left).toBeLessThan(0.1);
+  },
+);

@@ -131,6 +131,15 @@ test("what a full device refuses of a run's progress holds, and is written with 
   expect(new SaveStore(storage).profile()).toMatchObject({ ...earned, best: 9, wobbinDecoded: 1 });
 });
 
+test("a run that has earned nothing yet is saved, whatever becomes of the profile", () => {
+  const { storage, saves } = usedStore();
+  storage.setItem(storageKeys.profile, freshProfile);
+  const { setItem } = storage;
+  storage.setItem = (key, text) => (key === storageKeys.profile ? fail() : setItem(key, text));
+  expect(saves.save(runOf({ score: 3, wardenCampaign: undefined }))).toBe(true);
+  expect(saves.read(storageKeys.backup)).toMatchObject({ score: 2 });
+});
+
 test("on a device without a byte to spare, the backup makes room for what a run has earned", () => {
   const { storage, saves, texts } = usedStore();
   const { setItem } = storage;

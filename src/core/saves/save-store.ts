@@ -212,6 +212,7 @@ export class SaveStore {
   /** A run tells of the same progress with every save; only what is new is owed. */
   private earn(add: (profile: PlayerProfile) => void): void {
     const profile = this.profile();
+    profile.homeContacts ??= []; // a run that brought nobody home adds an empty list, which is nothing new
     const known = JSON.stringify(profile);
     add(profile);
     if (JSON.stringify(profile) !== known) this.owed.push(add);

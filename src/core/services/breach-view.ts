@@ -66,7 +66,7 @@ export interface InteriorSceneService {
   draw(): void;
   shot(weapon: WeaponKind, from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>, hit: boolean): void;
   explosion(at: Readonly<InteriorPoint>): void;
-  flame(run: RunState): void;
+  flame(): void;
   finish(enemy: InteriorEnemy, weapon: WeaponKind): void;
   kickWeapon(weapon: WeaponKind): void;
   throwGrenade(): void;

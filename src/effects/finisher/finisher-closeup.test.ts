@@ -2,6 +2,7 @@ import { PerspectiveCamera, Vector3 } from "three";
 import { expect, test } from "vitest";
 import { beatDuration, type CombatBeat, type FinisherWeapon } from "../../combat/hero/finishers";
 import { createRun } from "../../core/run-state";
+import { isOnScreen } from "../../core/street/street-view";
 import { FirstPersonBeat } from "./finisher-closeup";
 
 const closeup = new FirstPersonBeat();
@@ -29,9 +30,15 @@ function showAt(beat: CombatBeat, share: number, camera = follow()): Perspective
 
 test("the view glides from above into the hero's head and back, where it watches the body sink", () => {
   const beat = beatWith("chainsaw");
-  const above = follow();
-  expect(showAt(beat, 0, above).position.distanceTo(above.position)).toBeCloseTo(0);
+  const above = Object.assign(follow(), { zoom: 0.4 }); // as it is beside the gunship
+  const start = showAt(beat, 0, above);
+  expect(start.position.distanceTo(above.position)).toBeCloseTo(0);
+  expect(start.getEffectiveFOV()).toBeCloseTo(above.getEffectiveFOV());
   expect(closeup.root.visible).toBe(false);
+
+  const near = showAt(beat, 0.096);
+  expect(closeup.root.visible).toBe(true);
+  expect(closeup.trigger.getWorldPosition(new Vector3()).project(near).y).toBeLessThan(-1); // it rises into the picture
 
   const inside = showAt(beat, 0.3);
   expect(inside.position.distanceTo(new Vector3(player.x, 1.68, player.z))).toBeCloseTo(0);
@@ -45,6 +52,17 @@ test("the view glides from above into the hero's head and back, where it watches
   showAt(beat, 0.98);
   expect(closeup.root.visible).toBe(false);
   expect(closeup.update(undefined, player, above)).toBe(above);
+});
+
+test.each([12, 45])("with the camera %i m away, the hero has left the picture before he is hidden", (distance) => {
+  const above = follow();
+  above.position.set(player.x, 0, player.z).addScaledVector(above.getWorldDirection(new Vector3()), -distance);
+  above.updateMatrixWorld();
+  const beat = beatWith("saber");
+  const shares = Array.from({ length: 100 }, (_, share) => share / 100);
+  const hidden = shares.filter((share) => showAt(beat, share, above) && closeup.isInside);
+  expect(hidden.length).toBeGreaterThan(68);
+  for (const share of hidden) expect(isOnScreen(showAt(beat, share, above), player.x, player.z)).toBe(false);
 });
 
 test("the saw's chain runs on with the beat, and a new beat doesn't make it jump", () => {

@@ -8,6 +8,8 @@ import { placeGrip, restingSwing, SaberSweepTrail } from "./closeup-swing";
 
 const lens = { fov: 56, closeFov: 64, near: 0.06, far: 160 } as const; // degrees, m
 const glideConfig = { in: 0.16, out: 0.84, handsFrom: 0.65 } as const; // shares of the beat, share of the way
+const handsRise = 2.5; // m, from below the picture
+const headRoom = 1.5; // m from the eyes, where the hero has left the picture
 const gazeConfig = { eyeHeight: 1.68, farAhead: 12, above: 0.32, below: 0.2, sunkAt: 0.8 } as const; // m; times the body's size
 const weaponScale = 0.5;
 
@@ -45,6 +47,8 @@ export class FirstPersonBeat {
   private readonly pose = restingSwing();
   private lastBeat: CombatBeat | undefined;
   private lastRemaining = 0; // s
+  /** The camera is so near the hero's eyes that it would show him from within. */
+  isInside = false;
 
   constructor() {
     this.root.name = "first-person-combat";
@@ -74,6 +78,7 @@ export class FirstPersonBeat {
     this.look(beat, progress, blend, player, followCamera);
     this.root.visible = blend > handsFrom;
     placeGrip(this.grip, weapon, progress, this.camera.aspect, this.pose);
+    this.grip.position.y -= handsRise * (1 - blend);
     this.support.visible = this.pose.support;
     this.trail.update(progress, this.camera.aspect, weapon === "saber" && this.root.visible);
     return this.camera;
@@ -104,10 +109,12 @@ export class FirstPersonBeat {
     aim.set(x, aimY + size * MathUtils.lerp(gazeConfig.above, -gazeConfig.below, sunk), z);
     followCamera.getWorldDirection(ahead).multiplyScalar(gazeConfig.farAhead).add(followCamera.position);
     camera.position.set(player.x, gazeConfig.eyeHeight, player.z);
+    this.isInside = (1 - blend) * camera.position.distanceTo(followCamera.position) < headRoom;
     camera.position.lerpVectors(followCamera.position, camera.position, blend);
     camera.lookAt(ahead.lerp(aim, blend));
     camera.aspect = followCamera.aspect;
     camera.fov = MathUtils.lerp(followCamera.fov, lens.closeFov, blend);
+    camera.zoom = MathUtils.lerp(followCamera.zoom, 1, blend);
     camera.updateProjectionMatrix();
     camera.updateMatrixWorld();
   }

@@ -5,7 +5,7 @@ import { fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig, soleHeight } from "../../models/people/walk-pose";
-import { crossingWay } from "../plan";
+import { crossingWay, distance3 } from "../plan";
 import type { InteriorState } from "../record";
 
 interface Brother {
@@ -23,7 +23,7 @@ const brothers: readonly Brother[] = [
 
 const crossing = { gap: 1.8, step: 3 } as const; // m; the objective's index
 const workingArms = { arms: [-0.65, -0.4], forearms: [-0.9, -1] } as const; // rad about x
-const label = { width: 256, height: 48, y: 2.5, scale: [1.5, 0.28] } as const;
+const label = { width: 256, height: 48, y: 2.5, scale: [1.5, 0.28], shrinksFrom: 4 } as const; // px, m
 
 function nameLabel(name: string, ink: string): Sprite {
   const map = labelTexture(label.width, label.height, (brush) => {
@@ -65,7 +65,8 @@ export class BrothersTeam {
     this.people = district === districts.blackwater ? brothers.map((brother) => this.addBrother(brother)) : [];
   }
 
-  update({ personal, objective, crossing: progress = 0 }: InteriorState, clock: number, reduced: boolean): void {
+  update(interior: InteriorState, clock: number, reduced: boolean): void {
+    const { personal, objective, crossing: progress = 0 } = interior;
     this.root.visible = personal === true;
     if (!personal) return;
     const underWay = objective >= crossing.step;
@@ -79,6 +80,9 @@ export class BrothersTeam {
         rig.root.position.set(...post);
         rig.root.rotation.y = heading;
       }
+      // From near by, a name would hang over half of the view.
+      const size = Math.min(1, distance3(interior, rig.root.position) / label.shrinksFrom);
+      this.labels[index].scale.set(...label.scale, 1).multiplyScalar(size);
       rig.root.position.y -= soleHeight;
       poseCharacterRig(rig, reduced ? 0 : 6 * clock + index, underWay && progress < 1);
       if (underWay) return;

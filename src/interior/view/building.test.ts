@@ -1,16 +1,28 @@
-import { BoxGeometry, Group, type Mesh, Raycaster, Vector3 } from "three";
+import { Box3, BoxGeometry, Group, Mesh, Raycaster, Sprite, Vector3 } from "three";
 import { expect, test } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
+import type { Point } from "../../core/geometry";
 import { seededRandom } from "../../core/random";
+import { AccessGrid } from "../../core/street/access-grid";
 import { meshesOf } from "../../drawing/shapes/meshes";
 import { soleHeight } from "../../models/people/walk-pose";
+import { standingEye } from "../eye";
+import { isOnStairs, storey, wallsForHero } from "../plan";
 import { WallCaster } from "../rays";
 import { createInterior } from "../record";
 import { interiorSolids } from "../solids";
 import { BrothersTeam } from "./brothers";
 import { bakeInteriorLight, build, sign } from "./building";
+import { addInteriorDetails } from "./dressing";
 
 stubCanvas();
+
+/** How near to the eyes the picture begins, in the corners of a wide one. */
+const lensReach = 0.1; // m
+
+function isWithinHouse({ x, z }: Point, north: number): boolean {
+  return Math.abs(x) < 11 && z > north && z < 12;
+}
 
 function builtIn(district: number): { owned: Group; rooms: Mesh[]; items: Map<number, Group> } {
   const stage = { owned: new Group(), items: new Map<number, Group>() };
@@ -57,6 +69,31 @@ test.each([1, -1])("a sign's text begins at the left of whoever stands on side %
   expect(seen.uv?.x).toBeCloseTo(0.05);
 });
 
+/** All that is drawn at the height of the hero's eyes. */
+function piecesBeforeTheEyes(district: number, height: number): Box3[] {
+  const pieces = interiorSolids(district).map(({ x, y, z, w, h, d }) =>
+    new Box3().setFromCenterAndSize(new Vector3(x, y, z), new Vector3(w, h, d)),
+  );
+  addInteriorDetails(district, (_, geometry) => pieces.push(new Box3().setFromObject(new Mesh(geometry))));
+  return pieces.filter(({ min, max }) => min.y < height + lensReach && max.y > height - lensReach);
+}
+
+test.each([0, 1, 2, 3, 4])("wherever the hero of district %i leans, he looks into nothing", (district) => {
+  for (const floor of [0, 1]) {
+    const north = floor === 0 ? -12 : -22;
+    const walls = new AccessGrid(wallsForHero(floor, district));
+    const isOpen = (spot: Point) =>
+      walls.clearRoute(spot, spot, 0.3) && !isOnStairs(spot) && isWithinHouse(spot, north);
+    for (const { min, max } of piecesBeforeTheEyes(district, floor * storey + standingEye)) {
+      for (let x = min.x - lensReach; x <= max.x + lensReach; x += 0.05) {
+        for (let z = min.z - lensReach; z <= max.z + lensReach; z += 0.05) {
+          if (isOpen({ x, z })) throw new Error(`At ${x}, ${z} on floor ${floor}`);
+        }
+      }
+    }
+  }
+});
+
 test("the same light lies on both floors", () => {
   const [ground, upper] = [-0.2, 4].map((y) => {
     const slab = bakeInteriorLight(new BoxGeometry(22, 0.4, 24, 22, 1, 24).translate(0, y, 0));
@@ -78,6 +115,10 @@ test("the brothers stand at their posts in their lab only, and cross the street 
   expect(team.root.visible).toBe(true);
   expect(corrick.toArray()).toEqual([3, -soleHeight, 7]);
   expect(dakko.y).toBe(4.2 - soleHeight);
+  const label = team.people[0].rig.root.children.find((part) => part instanceof Sprite);
+  expect(label?.scale.x).toBe(1.5);
+  team.update({ ...lab, x: 3, z: 8 }, 1, false);
+  expect(label?.scale.x).toBeLessThan(0.5); // it doesn't hang before the eyes of whoever stands beside him
   Object.assign(lab, { objective: 3, crossing: 0.5 });
   team.update(lab, 1, true);
   expect([corrick.toArray(), dakko.toArray()]).toEqual([

@@ -1,9 +1,10 @@
 import { AdditiveBlending, BoxGeometry, Mesh, MeshBasicMaterial, SphereGeometry, Vector3 } from "three";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import type { InteriorPoint } from "../plan";
+import { passingSize } from "./passing-size";
 
 const burstConfig = { sparks: 20, lasts: 0.5 } as const; // s
-const flashConfig = { lift: 1, lasts: 0.4, from: 0.2, growth: 8, opacity: 0.8, fading: 2 } as const; // m, s, 1/s
+const flashConfig = { lift: 1, lasts: 0.4, from: 0.2, growth: 8, opacity: 0.8, fading: 2, widest: 0.6 } as const; // m, s, 1/s; a share of the way to the eyes
 const burstColors = { blood: "#9c372b", energy: "#92f1ff", fire: "#ffbd71" } as const;
 
 /**
@@ -52,24 +53,27 @@ export class ImpactBursts {
     this.flashAge = 0;
   }
 
-  update(dt: number): void {
+  /** No blast reaches the eyes: it would fill the view, and be gone as soon as they are in it. */
+  update(dt: number, eyes: Vector3): void {
     this.burstAge += dt;
     this.burst.begin();
-    if (this.burstAge < burstConfig.lasts) this.scatter(this.burstAge);
+    if (this.burstAge < burstConfig.lasts) this.scatter(this.burstAge, eyes);
     this.burst.end();
     if (!this.flash.visible) return;
     this.flashAge += dt;
-    this.flash.scale.setScalar(1 + flashConfig.growth * this.flashAge);
+    const widest = flashConfig.widest * eyes.distanceTo(this.flash.position);
+    this.flash.scale.setScalar(Math.min(widest, 1 + flashConfig.growth * this.flashAge));
     this.flash.material.opacity = Math.max(0, flashConfig.opacity - flashConfig.fading * this.flashAge);
     this.flash.visible = this.flashAge <= flashConfig.lasts;
   }
 
-  private scatter(age: number): void {
+  private scatter(age: number, eyes: Vector3): void {
     const { x, y, z } = this.burstAt;
     for (let spark = 0; spark < burstConfig.sparks; spark++) {
-      const aside = 3 * age * Math.sin(17 * spark);
-      const along = 3 * age * Math.sin(7 * spark);
-      this.burst.add(poseAt(x + aside, y + 2 * age * Math.cos(13 * spark) - 3 * age * age, z + along));
+      const east = x + 3 * age * Math.sin(17 * spark);
+      const height = y + 2 * age * Math.cos(13 * spark) - 3 * age * age;
+      const south = z + 3 * age * Math.sin(7 * spark);
+      this.burst.add(poseAt(east, height, south, passingSize(eyes, east, height, south)));
     }
   }
 }

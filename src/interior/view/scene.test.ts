@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { InstancedMesh, MeshStandardMaterial, Scene, Vector3, WebGLRenderer } from "three";
+import { InstancedMesh, Matrix4, MeshStandardMaterial, Scene, Vector3, WebGLRenderer } from "three";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { afterEach, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
@@ -9,6 +9,7 @@ import { defaultSettings, type GameSettings } from "../../core/saves/settings";
 import { districts } from "../../core/tables";
 import { FieldCharacters } from "../../models/crowd/characters";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "../../models/crowd/frames";
+import { standingEye } from "../eye";
 import { createBreach, createInterior, createInteriorEnemy, type InteriorState } from "../record";
 import { FirstPersonHands } from "./hands";
 import { InteriorScene } from "./scene";
@@ -43,6 +44,12 @@ function openScene(district = 0): {
   );
   scene.update(run, 0);
   return { scene, run, interior, settings };
+}
+
+function instance(mesh: InstancedMesh, index: number): Matrix4 {
+  const matrix = new Matrix4();
+  mesh.getMatrixAt(index, matrix);
+  return matrix;
 }
 
 function poolCount(scene: InteriorScene, name: string): number {
@@ -92,6 +99,43 @@ test("everybody in a building stands on a shadow, also the brothers", () => {
   expect(shadows()).toBe(3); // two walkers and the dog
   interior.personal = true;
   expect(shadows()).toBe(5);
+});
+
+test("a grenade that leaves the hero's hand doesn't fill his view", () => {
+  const { scene, run, interior } = openScene();
+  const at = { x: interior.x, y: standingEye, z: interior.z - 0.2 };
+  interior.projectiles = [{ ...at, vx: 0, vy: 0, vz: -12, age: 0, kind: "grenade" }];
+  scene.update(run, 0);
+  const balls = scene.scene.getObjectByName("interior-projectiles");
+  if (!(balls instanceof InstancedMesh)) throw new Error("There are no projectiles");
+  balls.computeBoundingSphere();
+  expect(balls.boundingSphere?.radius).toBeLessThan(0.02);
+});
+
+test.each([0, -0.7, 0.5])("flames leave the muzzle also at a pitch of %f", (pitch) => {
+  const { scene, run, interior } = openScene();
+  const { weaponCamera, muzzle } = scene.weaponView;
+  run.player.weapon = "flamethrower";
+  interior.pitch = pitch;
+  scene.update(run, 0.01);
+  scene.flame();
+  scene.update(run, 0.001);
+  const flames = scene.scene.getObjectByName("flamethrower-stream");
+  if (!(flames instanceof InstancedMesh)) throw new Error("There are no flames");
+  flames.updateWorldMatrix(true, false);
+  const first = new Vector3().setFromMatrixPosition(flames.matrix.clone().multiply(instance(flames, 0)));
+  const seen = first.project(scene.camera);
+  expect(seen.distanceTo(muzzle.position.clone().project(weaponCamera).setZ(seen.z))).toBeLessThan(0.15);
+});
+
+test("a blast beside the hero leaves him the view", () => {
+  const { scene, run, interior } = openScene();
+  const flash = scene.scene.getObjectByName("interior-blast-flash");
+  scene.explosion({ x: interior.x + 1.5, y: 0, z: interior.z });
+  for (let frame = 0; frame < 20; frame++) {
+    scene.update(run, 0.02);
+    expect(flash?.scale.x).toBeLessThan(1.1);
+  }
 });
 
 test.each([

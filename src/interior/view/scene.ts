@@ -5,6 +5,7 @@ import {
   Fog,
   Group,
   HemisphereLight,
+  MathUtils,
   Mesh,
   MeshBasicMaterial,
   MeshStandardMaterial,
@@ -42,6 +43,7 @@ import { BrothersTeam } from "./brothers";
 import { build, interiorPalettes } from "./building";
 import { ContactShadows } from "./contact-shadows";
 import { ImpactBursts } from "./impact-bursts";
+import { passingSize } from "./passing-size";
 import { RouteArrows } from "./route-arrows";
 import { Tracers } from "./tracers";
 import { WeaponView } from "./weapon-view";
@@ -57,8 +59,14 @@ const caseRocking = { angle: 0.07, pace: 0.5 } as const; // rad, rad/s
 const patientConfig = { pace: 4, near: 2 } as const; // rad/s, m
 const companionAside = 1.1; // m
 const flameReach = 9; // m
+/** Where a jet's first flame stands before its stream's own origin. */
+const jet = { height: 1.06, ahead: 0.85 } as const; // m
 const projectileSizes: Readonly<Record<InteriorProjectile["kind"], number>> = { rocket: 1.8, grenade: 1.6, plasma: 1 };
 const mineLift = 0.06; // m
+
+function halfAngle({ fov }: PerspectiveCamera): number {
+  return MathUtils.degToRad(fov / 2);
+}
 
 function addLights(scene: Scene, district: number): void {
   const sun = new DirectionalLight("#ffe8c3", 2.8);
@@ -214,6 +222,7 @@ export class InteriorScene implements InteriorSceneService {
     this.aimCamera(interior);
     this.weaponView.update(interior, run.player.weapon, dt, clock, this.walking, reducedMotion);
 
+    this.aimFlames();
     this.showEnemies(interior, dt);
     this.showPatient(interior);
     this.brothers.update(interior, clock, reducedMotion);
@@ -224,7 +233,7 @@ export class InteriorScene implements InteriorSceneService {
     this.contact.update(this.visibleEnemies, this.people, this.companionContact);
     this.showExplosives(interior);
     this.tracers.update(dt);
-    this.bursts.update(dt);
+    this.bursts.update(dt, this.camera.position);
   }
 
   draw(): void {
@@ -245,9 +254,9 @@ export class InteriorScene implements InteriorSceneService {
   }
 
   shot(kind: WeaponKind, from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>, hit: boolean): void {
-    const { weaponView, camera } = this;
+    const { weaponView } = this;
     if (weaponView.attack(kind)) {
-      if (weaponView.weapons.visible) this.from.copy(weaponView.muzzle.position).applyMatrix4(camera.matrixWorld);
+      if (weaponView.weapons.visible) this.findMuzzle(this.from);
       else this.from.copy(from);
       this.tracers.add(this.from, this.to.copy(to), kind === "plasma" ? "plasma" : "bullet");
     }
@@ -258,12 +267,8 @@ export class InteriorScene implements InteriorSceneService {
     this.bursts.explode(at);
   }
 
-  flame({ breach }: RunState): void {
-    const interior = breach?.interior;
-    if (!interior) return;
-    const { x, y, z, yaw } = interior;
-    this.flames.mesh.position.y = y;
-    this.flames.emit(x, z, yaw + Math.PI, flameReach, this.settings.quality === "low");
+  flame(): void {
+    this.flames.emit(0, 0, 0, flameReach, this.settings.quality === "low");
   }
 
   /** With reduced motion the body stays with the cast: a finisher would take it and end at once. */
@@ -328,6 +333,22 @@ export class InteriorScene implements InteriorSceneService {
     this.cast.update(visibleEnemies, dt);
   }
 
+  /** Where the muzzle seems to be among the things of the room, which another lens shows. */
+  private findMuzzle(at: Vector3): void {
+    const { weaponView, camera } = this;
+    const wider = Math.tan(halfAngle(camera)) / Math.tan(halfAngle(weaponView.weaponCamera));
+    const { x, y, z } = weaponView.muzzle.position;
+    at.set(x * wider, y * wider, z).applyMatrix4(camera.matrixWorld);
+  }
+
+  /** The flames leave the muzzle for what the hero looks at. */
+  private aimFlames(): void {
+    const { mesh } = this.flames;
+    this.findMuzzle(mesh.position);
+    mesh.lookAt(this.to.set(0, 0, -flameReach).applyMatrix4(this.camera.matrixWorld));
+    mesh.translateY(-jet.height).translateZ(-jet.ahead);
+  }
+
   private showPatient(interior: InteriorState): void {
     const { root } = this.patient;
     if (!root.visible) return;
@@ -376,7 +397,10 @@ export class InteriorScene implements InteriorSceneService {
 
   private showExplosives({ projectiles, mines }: InteriorState): void {
     this.projectiles.begin();
-    for (const { x, y, z, kind } of projectiles) this.projectiles.add(poseAt(x, y, z, projectileSizes[kind]));
+    for (const { x, y, z, kind } of projectiles) {
+      const size = projectileSizes[kind] * passingSize(this.camera.position, x, y, z);
+      this.projectiles.add(poseAt(x, y, z, size));
+    }
     this.projectiles.end();
     this.mines.begin();
     for (const { x, y, z } of mines) this.mines.add(poseAt(x, y + mineLift, z));

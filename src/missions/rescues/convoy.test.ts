@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import {
   createStillStreet,
   enterWave,
+  mountRide,
   placeHero,
   playStorable,
   playUntil,
@@ -64,13 +65,20 @@ test("the barrier goes up behind the rescue driver's car, which is called off on
   vi.spyOn(unseen, "updateCompanion").mockReturnValue();
   findConvoy(unseen);
   expect(unseen.state.driver?.phase).toBe("ready");
+
+  const ridden = sendDriver({ x: 38, z: 0 });
+  mountRide(ridden, "caddy"); // the driver waits for a hero on foot
+  findConvoy(ridden);
+  expect(ridden.state.driver?.phase).toBe("ready");
 });
 
-test("no barrier goes up where the hero is", () => {
+test("no barrier goes up under a ride, but a hero on foot needn't step aside", () => {
   const { game } = createStillStreet({ district: 1 });
   placeHero(game, { x: 1, z: 2 });
+  mountRide(game, "caddy");
   expect(() => findConvoy(game)).toThrow("Still waiting");
-  placeHero(game, { x: 1, z: 5 });
+  game.exitVehicle();
+  placeHero(game, { x: 1, z: 2 });
   expect(convoyGate(findConvoy(game))).toMatchObject({ x: 0, z: 0 });
 });
 

@@ -47,7 +47,7 @@ const companionWork = { stand: 1, call: 8, reach: 1.6, threat: 7, pace: 2 } as c
 
 const scanPeriod = 4; // s between two searches for a road
 const sightMargin = 0.2; // m from every obstacle
-const barrierRoom = 3.2; // m that the hero must be away, or the barrier would push his ride aside
+const barrierRoom = 3.2; // m that a ride must be away, or the barrier would push it aside
 const storedSlack = 0.01; // m
 const largestAngle = 1e6;
 
@@ -311,8 +311,9 @@ function placeConvoyBodies(game: WrackfenGame, convoy: ConvoyMission): void {
 
 function placeConvoy(game: WrackfenGame): void {
   const { state: run, supplyAccess, ui, audio } = game;
+  const { x, z, vehicle } = run.player;
   const convoy = planConvoy(run, supplyAccess);
-  if (!convoy || isWithinAny([gateBarrier(convoy)], run.player.x, run.player.z, barrierRoom)) return;
+  if (!convoy || (vehicle && isWithinAny([gateBarrier(convoy)], x, z, barrierRoom))) return;
   run.convoy = convoy;
   if (run.driver?.phase === "driving") resetDriver(run.driver); // held up out of sight
   ui.toast(`SIDE QUEST / CONVOY / EARN ${prizeLabel("convoy").toUpperCase()} + ${convoyConfig.score} SCORE`, 1);

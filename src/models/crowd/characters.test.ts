@@ -1,9 +1,11 @@
-import { Color, Matrix4, MeshStandardMaterial, PerspectiveCamera, Quaternion, Vector3 } from "three";
+import { Color, InstancedMesh, Matrix4, MeshStandardMaterial, PerspectiveCamera, Quaternion, Vector3 } from "three";
 import { beforeEach, expect, test, vi } from "vitest";
 import { enemyAt } from "../../../tests/empty-street";
 import { framedBox } from "../../../tests/framed-box";
 import type { Enemy } from "../../combat/enemies/enemy";
+import { isWithinAny } from "../../core/street/district-layout";
 import type { EnemyKind } from "../../core/tables";
+import { interiorWalls, stairHeight, storey } from "../../interior/plan";
 import type { InteriorEnemy } from "../../interior/record";
 import { standingBody } from "../finisher/body-split";
 import { FieldCharacters } from "./characters";
@@ -233,6 +235,35 @@ test("a building's cast draws 32 of a family, in their own clothes, and its dead
   expect(cast.root.children).toEqual([]);
 });
 
+test.each([
+  ["on the stairs", 7.8, 1, 0],
+  ["at their foot", 7.8, 8.5, 0],
+  ["at their head", 7.8, -7.4, storey],
+  ["before a wall", -3, 0.6, 0],
+  ["behind it, upstairs", -6, 1.2, storey],
+])("whoever dies in a building %s lies on the floor, and in no wall", (_, x, z, floor) => {
+  const cast = characters.createInteriorCast();
+  const people = [0, 1.5, 3, 4.5].map((angle, index) => {
+    const [dead] = enemies(1, "walker", { id: index + 1, x, z, hp: 0, angle, seed: 0.26 });
+    return { ...dead, height: stairHeight(x, z, floor), awake: true, fall: 1.4 };
+  });
+  cast.update(people, 1 / 60);
+  const [bodies] = cast.root.children;
+  if (!(bodies instanceof InstancedMesh)) throw new Error("Nobody is drawn");
+  const matrix = new Matrix4();
+  people.forEach((_, index) => {
+    bodies.getMatrixAt(index, matrix);
+    for (const part of [0, 0.9, 1.7]) {
+      const spot = new Vector3(0, part, 0).applyMatrix4(matrix);
+      const above = spot.y - stairHeight(spot.x, spot.z, floor);
+      expect(above).toBeGreaterThan(0.1);
+      expect(above).toBeLessThan(0.5);
+      expect(isWithinAny(interiorWalls(floor === 0 ? 0 : 1), spot.x, spot.z)).toBe(false);
+    }
+  });
+  cast.dispose();
+});
+
 test("a lent finisher stays on its victim's floor while a second kill is refused, and comes back to the street's", async () => {
   await characters.prepareFinisherGeometry();
   const { root } = characters.finishers;
@@ -247,4 +278,21 @@ test("a lent finisher stays on its victim's floor while a second kill is refused
   borrowed.release();
   expect(root.position.y).toBe(0);
   expect(root.parent).toBe(characters.root);
+});
+
+test("who is cut down on the stairs comes to rest on them", async () => {
+  await characters.prepareFinisherGeometry();
+  const borrowed = characters.borrowInteriorFinisher();
+  const [dead] = enemies(1, "walker", { x: 7.8, z: 2, hp: 0, angle: 0 });
+  borrowed.begin({ ...dead, height: stairHeight(dead.x, dead.z, 0), awake: true, fall: 0 }, "chainsaw");
+  for (let tenths = 0; tenths < 30; tenths++) borrowed.update(0.1, false);
+  const pieces = characters.finishers.slots.filter(({ root }) => root.visible);
+  expect(pieces.length).toBeGreaterThan(2);
+  for (const { root } of pieces) {
+    const { x, y, z } = root.getWorldPosition(new Vector3());
+    const above = y - stairHeight(x, z, 0);
+    expect(above).toBeGreaterThan(0.2);
+    expect(above).toBeLessThan(0.6);
+  }
+  borrowed.release();
 });

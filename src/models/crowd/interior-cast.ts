@@ -1,7 +1,9 @@
 import { Color, Group, type Object3D, Quaternion } from "three";
 import { finisherCutTime } from "../../combat/hero/finishers";
+import { crossesBox } from "../../core/street/access-grid";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
 import { uploadInstanceRange } from "../../drawing/shapes/meshes";
+import { interiorWalls, isOnStairs, isUpstairs, stairHeight } from "../../interior/plan";
 import type { InteriorEnemy } from "../../interior/record";
 import { smoothHeading, smoothStride } from "../motion/easing";
 import { type BatchMesh, type CrowdBatch, gearPool, posedPool, showInstances, writeInstance } from "./batch";
@@ -14,8 +16,17 @@ import { crowdPose, strikeMorphWeights, strikePitch } from "./pose";
 
 const interiorFamilies = ["zombie", "bulwark", "charger", "howler", "oskid"] as const satisfies readonly CrowdFamily[];
 
-const castConfig = { capacity: 32, bodyLasts: 2, heavySize: 1.2, longestWay: 1, leastWay: 0.0001 } as const; // s, m
+const castConfig = {
+  capacity: 32,
+  bodyLasts: 2,
+  bodyGoes: 0.5,
+  heavySize: 1.2,
+  longestWay: 1,
+  leastWay: 0.0001,
+} as const; // s, m
 const fallConfig = { rate: 3, roll: 0.25, rollRate: 0.4 } as const; // rad/s, rad, 1/s
+/** Bodies lie on their backs' depth, and on stairs on the edges of the treads. */
+const lying = { length: 1.8, back: 0.12, treads: 0.18 } as const; // m, for an enemy of size 1
 const recoilTime = 0.22; // s
 /** A building doesn't hold still for a finisher: for saw and saber too, the dead part as fast as by the sword. */
 const cutAt = finisherCutTime("sword");
@@ -57,17 +68,49 @@ function advanceGait(gait: CrowdGait, enemy: InteriorEnemy, dt: number, reduced:
   gait.z = enemy.z;
 }
 
+/** The height of what the dead lie on, on the floor of somebody at such a height. */
+function bedHeight(x: number, z: number, height: number): number {
+  return stairHeight(x, z, height) + (isOnStairs({ x, z }) ? lying.treads : 0);
+}
+
+/** All fall northwards, as the stairs rise, but not into a wall. */
+function fallsNorth(enemy: InteriorEnemy, length: number): boolean {
+  const walls = interiorWalls(isUpstairs(enemy.height) ? 1 : 0);
+  const feet = { x: enemy.x, z: enemy.z }; // of one shape with the end (ARCHITECTURE.md)
+  const isFree = (way: number) => {
+    const end = { x: feet.x, z: feet.z + way };
+    return !walls.some((wall) => crossesBox(wall, feet, end, 0));
+  };
+  return isFree(-length) || !isFree(length);
+}
+
 const turned = new Quaternion();
 
+/** Turns a body about its feet until it lies on the floor or the stairs. */
+function placeDead(enemy: InteriorEnemy, heading: number): void {
+  const { x, z, kind, height, fall, seed } = enemy;
+  const { size } = enemyKindTable[kind];
+  const length = lying.length * size;
+  const side = fallsNorth(enemy, length) ? -1 : 1;
+  const feet = bedHeight(x, z, height);
+  const rest = Math.PI / 2 - Math.atan2(bedHeight(x, z + side * length, height) - feet, length);
+  const share = Math.min(1, (fall * fallConfig.rate) / rest);
+  placed.position.set(x, height + (feet + lying.back * size - height) * share, z);
+  turned.setFromAxisAngle(axes.x, side * rest * share);
+  turnOwn(turned, axes.z, Math.sin(seed * 6) * Math.min(fallConfig.roll, fall * fallConfig.rollRate));
+  placed.quaternion.copy(turnOwn(turned, axes.y, heading));
+}
+
 function placeEnemy(enemy: InteriorEnemy, heading: number, reduced: boolean): void {
-  const { x, z, height, kind, hp, fall, strike = 0, attack, seed } = enemy;
-  const dead = hp <= 0;
-  const pitch = dead ? -Math.min(Math.PI / 2, fall * fallConfig.rate) : strikePitch(strike, attack, reduced);
-  const roll = dead ? Math.sin(seed * 6) * Math.min(fallConfig.roll, fall * fallConfig.rollRate) : 0;
-  placed.position.set(x, height, z);
-  turned.setFromAxisAngle(axes.x, pitch);
-  placed.quaternion.copy(turnOwn(turnOwn(turned, axes.y, heading), axes.z, roll));
-  placed.scale.setScalar(enemyKindTable[kind].size);
+  const { x, z, height, kind, hp, fall, strike = 0, attack } = enemy;
+  if (hp <= 0) placeDead(enemy, heading);
+  else {
+    placed.position.set(x, height, z);
+    turned.setFromAxisAngle(axes.x, strikePitch(strike, attack, reduced));
+    placed.quaternion.copy(turnOwn(turned, axes.y, heading));
+  }
+  const left = Math.min(1, (castConfig.bodyLasts - fall) / castConfig.bodyGoes); // as in the street, the dead dwindle
+  placed.scale.setScalar(enemyKindTable[kind].size * left);
   placed.updateMatrix();
 }
 
@@ -100,7 +143,7 @@ export function createInteriorCast(this: FieldCharacters): InteriorCast {
   const draw = (enemy: InteriorEnemy, dt: number): void => {
     const member = cast.get(crowdFamily(enemy.kind));
     if (!member || member.count >= castConfig.capacity) return;
-    if (enemy.hp <= 0 && enemy.fall > castConfig.bodyLasts) return;
+    if (enemy.hp <= 0 && enemy.fall >= castConfig.bodyLasts) return;
     const { mesh, equipment, batch } = member;
     const gait = gaitOf(gaits, enemy, frame, enemy.angle);
     advanceGait(gait, enemy, dt, this.reducedMotion);
@@ -150,15 +193,18 @@ export function borrowInteriorFinisher(this: FieldCharacters): BorrowedFinisher 
   return {
     root,
     begin: (enemy, weapon) => {
-      const began = finishers.begin(crowdFamily(enemy.kind), enemy, weapon, enemy.angle, cutAt);
-      if (began) root.position.y = enemy.height; // else an earlier victim may still lie on another floor
-      return began;
+      if (!finishers.begin(crowdFamily(enemy.kind), enemy, weapon, enemy.angle, cutAt)) return false;
+      const { height } = enemy; // only now: an earlier victim may still lie on another floor
+      root.position.y = height;
+      finishers.groundAt = (x, z) => bedHeight(x, z, height) - height;
+      return true;
     },
     update: (dt, reducedMotion) => finishers.update(dt, reducedMotion),
     clear: () => finishers.clear(),
     release: () => {
       finishers.clear();
       root.position.y = 0;
+      finishers.groundAt = () => 0;
       street.add(root);
     },
   };

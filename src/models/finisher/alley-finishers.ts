@@ -108,7 +108,7 @@ function brace(piece: Object3D, { weapon, heading, age, size }: RunningFinisher,
   piece.rotateZ(shakeConfig.roll * shake);
 }
 
-/** Moves a piece on from where it was cut off, along the heading and to its side, down to the ground. */
+/** Moves a piece on from where it was cut off, along the heading and to its side, falling. */
 function fly(piece: Object3D, part: TemplatePart, finisher: RunningFinisher, since: number, side: number): void {
   const { style, heading, size } = finisher;
   const flight = flightOf(part, style);
@@ -117,8 +117,7 @@ function fly(piece: Object3D, part: TemplatePart, finisher: RunningFinisher, sin
   const [sin, cos] = [Math.sin(heading), Math.cos(heading)];
   piece.position.x += sin * ahead + cos * aside;
   piece.position.z += cos * ahead - sin * aside;
-  const height = piece.position.y + flight.lift * since - flightConfig.gravity * since * since;
-  piece.position.y = Math.max(part.floor * size, height);
+  piece.position.y += flight.lift * since - flightConfig.gravity * since * since;
   const isTrunk = flight === trunkFlight;
   piece.rotateX(isTrunk ? (Math.PI / 2) * Math.min(1, since / flightConfig.topple) : flight.spin * since);
   piece.rotateZ(side * (isTrunk ? trunkRoll : limbRoll * since));
@@ -134,6 +133,8 @@ export class AlleyFinishers {
   readonly contact = new ContactSpray();
   readonly woundMaterial = woundMaterial();
   readonly slots = upTo(finisherConfig.slots).map(() => createSlot(this.woundMaterial.material));
+  /** How much higher than at the victim's feet it is at a place; a building has stairs. */
+  groundAt: (x: number, z: number) => number = () => 0;
   active: RunningFinisher | undefined;
   impact: FinisherImpact | undefined;
 
@@ -258,8 +259,13 @@ export class AlleyFinishers {
       root.quaternion.copy(facing);
       root.scale.copy(scale).multiplyScalar(fade);
       wound.visible = cut && hasVertices(part.wound);
-      if (cut) fly(root, part, finisher, since, index % 2 === 1 ? 1 : -1);
-      else brace(root, finisher, lean);
+      if (!cut) {
+        brace(root, finisher, lean);
+        continue;
+      }
+      fly(root, part, finisher, since, index % 2 === 1 ? 1 : -1);
+      const { position } = root;
+      position.y = Math.max(position.y, this.groundAt(position.x, position.z) + part.floor * size);
     }
   }
 

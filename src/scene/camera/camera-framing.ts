@@ -10,8 +10,8 @@ import type { Sightlines } from "./camera-lift";
 const framingConfig = {
   vehicleZoom: 0.86,
   divine: { zoom: 0.62, height: 0.7 },
-  gunship: { zoom: 0.74, pull: 1.8, radius: 2.4 },
-  striker: { zoom: 0.8, within: 20, pull: 0.12, radius: 4 },
+  gunship: { zoom: 0.74, within: 7.2, highest: 8, pull: 1.8, radius: 2.4 },
+  striker: { zoom: 0.8, within: 12, highest: 9, pull: 0.12, radius: 4 },
   rescue: { zoom: 0.78, within: 14, pull: 0.18, mostPull: 2, height: 2.6, radius: 3.1, threatWithin: 5 },
   large: { size: 1.5, within: 11 },
   enemy: { within: 4.5, pull: 0.18, mostPull: 1.05, closeWithin: 5, closeZoom: 1.08, farZoom: 0.94 },
@@ -92,14 +92,17 @@ function isThronged(hero: Point, enemies: readonly Enemy[]): boolean {
   return false;
 }
 
+/** An aircraft is held only while it is near and low: for a climbing one, the view would widen to the world's end. */
 function frameAircraft(plan: FramingPlan, hero: Point, { helicopter, plane }: CameraContext): void {
   const { gunship, striker } = framingConfig;
   plan.zoom = Math.min(plan.zoom, helicopter ? gunship.zoom : striker.zoom);
   if (helicopter) {
-    const share = gunship.pull / Math.max(1, planarDistance(helicopter, hero));
-    plan.frame("gunship", helicopter, helicopter.y, gunship.radius, hero, share);
+    const distance = planarDistance(helicopter, hero);
+    if (distance >= gunship.within) return;
+    const share = gunship.pull / Math.max(1, distance);
+    plan.frame("gunship", helicopter, Math.min(helicopter.y, gunship.highest), gunship.radius, hero, share);
   } else if (plane && planarDistance(plane, hero) < striker.within) {
-    plan.frame("striker", plane, plane.y, striker.radius, hero, striker.pull);
+    plan.frame("striker", plane, Math.min(plane.y, striker.highest), striker.radius, hero, striker.pull);
   }
 }
 

@@ -44,15 +44,13 @@ export function followHero(
   enemies: readonly Enemy[],
   moving: boolean,
   dt: number,
-  cameraDt: number,
 ): void {
-  const { camera, combatCamera, cutaway, reduced } = graphics;
+  const { camera, combatCamera, cutaway, firstPersonBeat, reduced } = graphics;
   const street = graphics.settings.automaticCamera ? cameraContext(graphics, player, enemies) : undefined;
-  combatCamera.update(camera, player.x, player.z, cameraDt, player.vehicle !== null, moving, reduced, street);
-  const lifted = combatCamera.visibility.lift > shotConfig.cutawayFromLift;
-  cutaway.update(camera, player, graphics.cameraObjective, lifted, dt, reduced);
-  graphics.activeCamera = graphics.firstPersonBeat.update(graphics.combatBeats.active, player, camera);
-  if (graphics.combatBeats.active) cutaway.clear();
+  combatCamera.update(camera, player.x, player.z, dt, player.vehicle !== null, moving, reduced, street);
+  graphics.activeCamera = firstPersonBeat.update(graphics.combatBeats.active, player, camera);
+  const opens = combatCamera.visibility.lift > shotConfig.cutawayFromLift && !firstPersonBeat.root.visible;
+  cutaway.update(camera, player, graphics.cameraObjective, opens, dt, reduced);
   graphics.lights.centreShadows(combatCamera.focus);
 }
 

@@ -1,13 +1,14 @@
 import { BoxGeometry, Group, Mesh, MeshStandardMaterial, PerspectiveCamera, Vector3 } from "three";
 import { expect, test } from "vitest";
 import type { Enemy } from "../../combat/enemies/enemy";
+import { airSupportConfig, gunshipPose, strikePlanePose } from "../../combat/support/air-support";
 import { districtLayout } from "../../core/street/district-layout";
 import { isOnScreen, projectToView } from "../../core/street/street-view";
 import type { EnemyKind } from "../../core/tables";
 import type { CameraContext } from "./camera-framing";
 import { LocalCutaway } from "./cutaway";
 import { CombatCamera, movementVector } from "./follow-camera";
-import { cameraObstacles } from "./street-camera";
+import { cameraObstacles, cameraOffset } from "./street-camera";
 
 const frame = 1 / 60;
 
@@ -108,6 +109,29 @@ test.each([
   expect(camera.zoom).toBeLessThan(0.75);
   play(4);
   expect(camera.zoom < 0.75).toBe(framed);
+});
+
+const { gunshipDuration, strikeDuration } = airSupportConfig;
+const towardsCamera = Math.atan2(cameraOffset.x, cameraOffset.z);
+test.each([
+  ["the gunship", "helicopter", gunshipDuration, 0],
+  ["a striker that flies away from the camera", "plane", strikeDuration, towardsCamera + Math.PI],
+  ["a striker that flies at the camera", "plane", strikeDuration, towardsCamera],
+] as const)("%s neither appears nor vanishes within the picture", (_, aircraft, duration, angle) => {
+  const { camera, context, play } = rig();
+  play(1);
+  const seen: boolean[] = [];
+  for (let left = duration; left > 0; left -= frame) {
+    const pose =
+      aircraft === "plane"
+        ? strikePlanePose({ x: 0, z: 0, angle }, left, [], camera.position)
+        : gunshipPose({ x: 0, z: 0 }, left, []);
+    context[aircraft] = pose;
+    play(frame);
+    seen.push(isOnScreen(camera, pose.x, pose.z, pose.y));
+    if (seen.at(-1)) expect(camera.position.distanceTo(pose)).toBeGreaterThan(6);
+  }
+  expect([seen[0], seen.includes(true), seen.at(-1)]).toEqual([false, true, false]);
 });
 
 test("a phone shows the town on a quiet walk, unless an attack is wound up", () => {

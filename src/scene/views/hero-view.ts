@@ -228,8 +228,8 @@ export function renderPlayer(
   if (moving && this.hero.dustTimer <= 0 && !this.reduced) kickUpDust(this, player);
 
   advanceBeat(this, player, enemies, beatDt, active);
-  followHero(this, player, enemies, moving, step, active ? beatDt : 0);
-  shakeCamera(this, dt, active);
+  followHero(this, player, enemies, moving, active ? beatDt : 0);
+  shakeCamera(this, beatDt, active);
 }
 
 /** A shot's flash, recoil and casing. */

@@ -2,7 +2,7 @@ import { Color, CylinderGeometry, FrontSide, Group, type Object3D } from "three"
 import { type Point, planarDistance } from "../../core/geometry";
 import type { Pickup } from "../../core/run-state";
 import { isVehicleKind, isWeaponKind, type PickupKind, pickupDisplay, type WeaponKind } from "../../core/tables";
-import { poseAt } from "../../drawing/pools/instance-pool";
+import { drawOrder, poseAt } from "../../drawing/pools/instance-pool";
 import { flatRing, markPool } from "../../drawing/shapes/ground-shapes";
 import { modelCache } from "../../drawing/shapes/merging";
 import { makeLabelPlate } from "../../drawing/surfaces/canvas";
@@ -44,6 +44,7 @@ const pickupLabel = modelCache((kind: PickupKind) => {
   label.name = "pickup-label";
   label.position.y = labelY;
   label.rotation.x = labelConfig.tilt;
+  label.renderOrder = drawOrder.labels;
   return label;
 });
 

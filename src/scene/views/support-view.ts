@@ -18,9 +18,9 @@ export class SupportView {
   }
 }
 
-function fly(aircraft: Group, { x, y, z, angle, bank }: FlightPose): void {
+function fly(aircraft: Group, { x, y, z, angle, pitch, bank }: FlightPose): void {
   aircraft.position.set(x, y, z);
-  aircraft.rotation.set(0, angle, bank);
+  aircraft.rotation.set(pitch, angle, bank, "YXZ");
 }
 
 export function setAirSupport(
@@ -38,13 +38,13 @@ export function setAirSupport(
   plane.visible = planeTime > 0;
   downwash.visible = helicopter.visible && !reduced;
   if (helicopter.visible) {
-    fly(helicopter, gunshipPose({ x: heroX, z: heroZ }, heliTime));
+    fly(helicopter, gunshipPose({ x: heroX, z: heroZ }, heliTime, this.roofs));
     spinAircraftRotors(helicopter, time, false, reduced);
     downwash.position.setX(helicopter.position.x).setZ(helicopter.position.z);
     downwash.material.uniforms.time.value = time;
   }
   if (plane.visible) {
-    fly(plane, strikePlanePose(target, planeTime));
+    fly(plane, strikePlanePose(target, planeTime, this.roofs, this.camera.position));
     spinAircraftRotors(plane, time, true, reduced);
   }
   this.layers.supportEffects.update(blasts, reduced);

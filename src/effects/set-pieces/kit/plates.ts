@@ -1,4 +1,16 @@
-import { DoubleSide, Mesh, MeshBasicMaterial, PlaneGeometry, Sprite, SpriteMaterial, type Texture } from "three";
+import {
+  type Camera,
+  DoubleSide,
+  Mesh,
+  MeshBasicMaterial,
+  PlaneGeometry,
+  Sprite,
+  SpriteMaterial,
+  type Texture,
+} from "three";
+import type { Point } from "../../../core/geometry";
+import type { SpacePoint } from "../../../core/services/graphics";
+import { labelBox } from "../../../core/street/label-fit";
 import type { Pair } from "../../../drawing/measures";
 import { drawOrder } from "../../../drawing/pools/instance-pool";
 import { overPeople } from "../../../drawing/shaders/over-people";
@@ -68,6 +80,13 @@ export class StatePlate {
     this.row = row;
     cutRow(this.mesh.geometry, row, this.rows);
   }
+}
+
+/** Keeps what is held on screen as small as beside the hero: right at the camera, it would fill the picture. */
+export function scaleBesideHero(camera: Camera, { x, y, z }: SpacePoint, hero: Point): number {
+  const metreBesideHero = labelBox(camera, hero.x, 0, hero.z, 1, 1)?.h ?? 0;
+  const metre = labelBox(camera, x, y, z, 1, 1)?.h ?? Infinity;
+  return Math.min(1, metreBesideHero / metre);
 }
 
 /** A label that shows one row of a row texture; several may share the texture. */

@@ -23,7 +23,7 @@ import { type Brush, fillRect } from "../../../drawing/surfaces/canvas";
 import { animateClassicVehicle } from "../../../models/vehicles/animation";
 import { buildVehicleModel } from "../../../models/vehicles/vehicle-model";
 import { glowMaterial } from "../kit/links";
-import { StatePlate, writeLine } from "../kit/plates";
+import { StatePlate, scaleBesideHero, writeLine } from "../kit/plates";
 import { SetPiece } from "../kit/set-piece";
 import { Walk } from "../kit/walk";
 
@@ -188,6 +188,7 @@ export class RescueDriverProps extends SetPiece {
     const anchor = driver.route && isAnnounced ? closestOnSegment(...driver.route, player) : this.car.position;
     this.label.position.set(anchor.x, labelSize.above, anchor.z);
     this.label.quaternion.copy(camera.quaternion);
+    this.label.scale.setScalar(scaleBesideHero(camera, this.label.position, player));
     const isHeld = driver.blocked || Boolean(player.vehicle);
     this.plate.show(isHeld ? 2 : isAnnounced ? 0 : 1);
   }
@@ -196,7 +197,7 @@ export class RescueDriverProps extends SetPiece {
   placeLabel(camera: Camera, otherLabels: readonly Sprite[]): void {
     const { label, own } = this;
     const { x, y, z } = label.position;
-    const box = labelBox(camera, x, y, z, labelSize.width, labelSize.height);
+    const box = labelBox(camera, x, y, z, labelSize.width * label.scale.x, labelSize.height * label.scale.y);
     const depth = projected.copy(label.position).project(camera).z;
     label.visible = box !== undefined && Math.abs(depth) < 1;
     if (!box || !label.visible) return;

@@ -28,7 +28,7 @@ import { mergeRigMeshes } from "../../../models/people/rig-merging";
 import { poseCharacterRig } from "../../../models/people/walk-pose";
 import { fieldWeaponModel } from "../../../models/weapons/weapon-model";
 import { glowMaterial } from "../kit/links";
-import { StatePlate, writeLine } from "../kit/plates";
+import { StatePlate, scaleBesideHero, writeLine } from "../kit/plates";
 import { SetPiece } from "../kit/set-piece";
 
 const rifle = { at: [0.18, 1.504, 0.326], scale: 0.7, kick: 0.13 } as const; // m, m/s
@@ -96,6 +96,7 @@ export class RooftopLookout extends SetPiece {
     this.rig.root.add(this.weapon);
     this.weapon.scale.setScalar(rifle.scale);
     this.label.name = "lookout-ammunition";
+    this.label.renderOrder = this.leader.renderOrder = drawOrder.labels;
     this.leader.frustumCulled = false;
     this.mark.name = "lookout-marked-target";
     this.mark.renderOrder = drawOrder.signs;
@@ -117,7 +118,7 @@ export class RooftopLookout extends SetPiece {
     const perch = lookoutPerch(roof);
     const target = run.zombies.find(({ id, hp }) => id === lookout.target && hp > 0);
     this.poseRig(perch, target ?? run.player, reduced);
-    this.placeLabel(perch, camera);
+    this.placeLabel(perch, run.player, camera);
     this.plate.show(lookout.rounds);
     this.markTarget(run, lookout, target, camera, reduced);
     this.showShot(reduced);
@@ -152,7 +153,7 @@ export class RooftopLookout extends SetPiece {
   }
 
   /** Over his head, but on screen and out of the HUD's corner; then a line leads back to him. */
-  private placeLabel(perch: SpacePoint, camera: Camera): void {
+  private placeLabel(perch: SpacePoint, hero: Point, camera: Camera): void {
     const { label, leader } = this;
     const { position } = label;
     label.quaternion.copy(camera.quaternion);
@@ -165,6 +166,7 @@ export class RooftopLookout extends SetPiece {
       position.y = hudCorner.y;
     }
     position.unproject(camera);
+    label.scale.setScalar(scaleBesideHero(camera, position, hero));
     leader.visible = planarDistance(position, perch) > leaderConfig.least;
     if (!leader.visible) return;
     const ends = leader.geometry.getAttribute("position");

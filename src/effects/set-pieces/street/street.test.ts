@@ -1,4 +1,4 @@
-import { Line3, Object3D, PerspectiveCamera, Sprite, Vector3 } from "three";
+import { Line3, type Mesh, Object3D, PerspectiveCamera, Sprite, Vector3 } from "three";
 import { expect, test } from "vitest";
 import type { RescueDriver } from "../../../combat/allies/driver";
 import { createRun } from "../../../core/run-state";
@@ -119,6 +119,30 @@ test("the driver's car fades after its pass, without the parked cars of its kind
   expect(props.root.visible).toBe(false);
   props.update({ ...run, driver: { ...driver } }, 0.1, false, camera); // restored after the pass
   expect(props.root.visible).toBe(false);
+});
+
+test("a label that is held on screen doesn't grow when what it names comes right beside the camera", () => {
+  const heightOf = (label: Mesh, height: number) => {
+    label.updateWorldMatrix(true, false);
+    const edge = (side: number) => label.localToWorld(new Vector3(0, (side * height) / 2, 0)).project(camera).y;
+    return edge(1) - edge(-1); // of the picture's 2
+  };
+  const { run, driver } = drivingRun();
+  run.lookout = { rounds: 0, roof: 0, target: null, aim: 0, cooldown: 0 };
+  const { x, y, z } = camera.localToWorld(new Vector3(10, 0, -0.5));
+  const lookout = new RooftopLookout();
+  lookout.update(run, [{ x, y: y - 2.77, z, w: 1.5, d: 1.5 }], 0, false, camera);
+  expect(heightOf(lookout.label, 0.6)).toBeLessThan(0.2);
+
+  const below = camera.localToWorld(new Vector3(0, -1, -3));
+  driver.route = [
+    { x: below.x, z: below.z - 20 },
+    { x: below.x, z: below.z + 20 },
+  ];
+  const props = new RescueDriverProps();
+  props.update(run, frame, false, camera);
+  expect(props.label.visible).toBe(true);
+  expect(heightOf(props.label, 0.72)).toBeLessThan(0.2);
 });
 
 test("the lookout shows his shots, and fires from the rifle's muzzle", () => {
