@@ -35,8 +35,9 @@ function isInPagerBar({ target }: MutationRecord): boolean {
 /** Watches a dialog layer, cuts every menu in it into pages that fit, and opens its disclosures as readers. */
 export class MenuPager {
   private readonly frames = new Map<HTMLElement, MenuPageFrame>();
+  /** At once, since a frame of the game may have brought the menu: the next one would come after it was seen. */
   private readonly mutations = new MutationObserver((records) => {
-    if (!records.every(isInPagerBar)) this.schedule();
+    if (!records.every(isInPagerBar)) this.refresh();
   });
   private scheduled = 0;
   private reader: Reader | undefined;
@@ -114,7 +115,6 @@ export class MenuPager {
     for (const element of behind) element.toggleAttribute("inert", true);
     this.root.append(panel);
     this.reader = { panel, details, nodes, summary: outerSummary ?? summary, behind };
-    this.schedule();
     focusInPlace(findIn(panel, "button"));
   }
 
@@ -125,7 +125,6 @@ export class MenuPager {
     this.removeReader(reader);
     reader.details.append(...reader.nodes);
     focusInPlace(reader.summary);
-    this.schedule();
     return true;
   }
 

@@ -29,7 +29,7 @@ export class MotionSampler {
     previous.z = z;
     previous.angle = heading;
     if (!active || dt <= 0 || Number.isNaN(distance) || distance > jump) {
-      this.speed = this.forward = this.sideways = this.turnRate = 0;
+      this.rest();
       return;
     }
     const sin = Math.sin(heading);
@@ -39,5 +39,10 @@ export class MotionSampler {
     this.sideways = MathUtils.damp(this.sideways, (dx * cos - dz * sin) / dt, rate, dt);
     this.turnRate = MathUtils.damp(this.turnRate, clampNumber(turned / dt, -topTurnRate, topTurnRate), rate, dt);
     this.phase += stride * distance;
+  }
+
+  /** For a leap that is no way of his own. */
+  rest(): void {
+    this.speed = this.forward = this.sideways = this.turnRate = 0;
   }
 }

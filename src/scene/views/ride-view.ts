@@ -29,9 +29,10 @@ export function dropRide({ hero, vehicleWear, layers }: BattlefieldGraphics): vo
 }
 
 function swapRide(graphics: BattlefieldGraphics, { vehicle, angle }: PlayerState): void {
-  const { hero, vehicleWear } = graphics;
+  const { hero, vehicleWear, motion } = graphics;
   dropRide(graphics);
   if (!vehicle) return;
+  motion.rest(); // he was put into it, and it would lean and spin its wheels
   const { kind } = vehicle;
   hero.ride = { kind, model: buildVehicleModel(kind), wearTimer: 0 };
   hero.ride.model.rotation.y = angle;
