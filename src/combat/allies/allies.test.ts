@@ -157,6 +157,23 @@ describe("the driver", () => {
     expect(laneFor({ x: 10, z: 6 })).toBeDefined();
   });
 
+  test("brakes once behind somebody who runs ahead of the car, and not at every step", () => {
+    const run = thirdWave([], { driver: createDriver(["convoy"]) });
+    Object.assign(run.driver ?? {}, {
+      phase: "driving",
+      route: [
+        { x: -20, z: 0 },
+        { x: 20, z: 0 },
+      ],
+    });
+    Object.assign(run.player, { x: -14, z: 0 });
+    const events = Array.from({ length: 15 }, () => {
+      run.player.x += 0.5;
+      return advanceDriver(run, 0.1, open)?.kind;
+    });
+    expect(events.filter(Boolean)).toEqual(["held"]);
+  });
+
   test("calls off a lane that the hero steps into, and hits no more than 24", () => {
     const crowd = Array.from({ length: 30 }, (_, place) => enemyAt("walker", place - 15, 0));
     const run = thirdWave(crowd, { driver: createDriver(["convoy"]) });

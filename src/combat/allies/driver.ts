@@ -51,6 +51,7 @@ export const driverConfig = {
   speed: 9, // m/s
   clearance: 2.85, // m
   length: 40, // m
+  room: 4, // m ahead, before he drives on
   hits: 24,
   damage: 500,
   perDistrict: 150,
@@ -261,12 +262,15 @@ function drive(
   view: DriverView,
 ): DriverEvent | undefined {
   const { progress: from, blocked: wasBlocked } = driver;
-  const to = Math.min(driverConfig.length, from + driverConfig.speed * elapsed);
-  driver.blocked = !isOpenRoad(stretch(lane, from, to), driverBodies(run), view);
+  const { length, speed, room } = driverConfig;
+  const to = Math.min(length, from + speed * elapsed);
+  // Behind somebody who walks ahead he would else brake, with his horn, at every step.
+  const needed = wasBlocked ? Math.min(length, from + room) : to;
+  driver.blocked = !isOpenRoad(stretch(lane, from, needed), driverBodies(run), view);
   if (driver.blocked) return wasBlocked ? undefined : { kind: "held", targets: [] };
   driver.progress = to;
   const targets = runOver(run, driver, stretch(lane, from - car.halfLength, to + car.halfLength));
-  if (to < driverConfig.length) return targets.length > 0 ? { kind: "hit", targets } : undefined;
+  if (to < length) return targets.length > 0 ? { kind: "hit", targets } : undefined;
   driver.phase = "spent";
   return { kind: "done", targets };
 }
