@@ -14,7 +14,7 @@ import {
 } from "../../core/saves/fields";
 import { isOnScreen } from "../../core/street/street-view";
 import { enemyKindTable, isHeavy, isHostile } from "../../core/tables";
-import { type EscortRecord, rescueConfig } from "../../missions/kit/escort";
+import { rescueConfig, rescuedPeople } from "../../missions/kit/escort";
 import { queueBrotherLine } from "../../missions/rescues/brotherhood";
 import { convoyConfig } from "../../missions/rescues/convoy-road";
 import { type Enemy, staggerEnemy } from "../enemies/enemy";
@@ -133,15 +133,10 @@ export function enableDriver(run: RunState): boolean {
   return true;
 }
 
-function escortsOf({ rescue, shopRescue, family, wardenRecovery }: RunState): EscortRecord[] {
-  const escorts = [rescue, shopRescue?.patient, wardenRecovery?.patient, ...(family?.members ?? [])];
-  return escorts.filter((escort) => escort !== undefined);
-}
-
 /** Whom the car must not touch, with their radius in metres. It only moves while the hero is on foot. */
 function driverBodies(run: RunState): Body[] {
   const { player, companion, convoy, zombies } = run;
-  const bodies = [player, ...escortsOf(run)].map((person): Body => [person, berth.person]);
+  const bodies = [player, ...rescuedPeople(run)].map((person): Body => [person, berth.person]);
   if (companion && companion.phase !== "away") bodies.push([companion, berth.companion]);
   if (convoy) bodies.push([convoy, convoyConfig.radius]);
   for (const enemy of zombies) if (isLiveWarden(enemy)) bodies.push([enemy, berth.warden]);
@@ -150,7 +145,7 @@ function driverBodies(run: RunState): Body[] {
 
 /** A lane also keeps away from open exits: whoever came to rest there during a pass would hold the car for good. */
 function laneBodies(run: RunState): Body[] {
-  const led = escortsOf(run).filter(({ phase }) => phase !== "complete");
+  const led = rescuedPeople(run).filter(({ phase }) => phase !== "complete");
   return [...driverBodies(run), ...led.map(({ exit }): Body => [exit, rescueConfig.exitRadius + berth.person])];
 }
 
