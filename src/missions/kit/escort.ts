@@ -118,6 +118,7 @@ function joinHero(person: EscortRecord, hero: Point, clear: Sight): "joined" | u
     return;
   }
   person.phase = "escort";
+  person.angle = bearingTo(person, hero); // as he has looked at him until now
   person.path = [copyOf(hero)];
   return "joined";
 }
