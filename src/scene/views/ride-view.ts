@@ -31,8 +31,8 @@ export function dropRide({ hero, vehicleWear, layers }: BattlefieldGraphics): vo
 function swapRide(graphics: BattlefieldGraphics, { vehicle, x, z, angle }: PlayerState): void {
   const { hero, vehicleWear, motion } = graphics;
   dropRide(graphics);
+  if (!vehicle) return; // on foot he runs on as fast as he came
   motion.update(x, z, angle, 0); // begins anew: the leap into a ride would lean it and spin its wheels
-  if (!vehicle) return;
   const { kind } = vehicle;
   hero.ride = { kind, model: buildVehicleModel(kind), wearTimer: 0 };
   hero.ride.model.rotation.y = angle;
