@@ -349,17 +349,17 @@ test.each([false, true])("who is led back turns round, and doesn't flip (reduced
   const shop = createShopRescue({ x: 0, z: 0 }, exit);
   const people = [...family.members, shop.patient];
   family.phase = shop.phase = "escort";
-  for (const person of people) person.phase = "escort";
+  for (const person of people) Object.assign(person, { phase: "escort", angle: 3 });
   const update = (dt: number) => {
     siblings.update(family, dt, reduced, exit);
     stockroom.update(shop, dt, reduced, new PerspectiveCamera(), exit, createRun());
     return [...siblings.siblings, stockroom].map(({ rig }) => rig.root.rotation.y);
   };
-  update(frame);
-  for (const person of people) person.angle = 3;
-  for (const heading of update(frame)) expect(heading).toBeLessThan(0.5);
+  for (const heading of update(frame)) expect(heading).toBeCloseTo(3); // nobody saw him turn there
+  for (const person of people) person.angle = 0;
+  for (const heading of update(frame)) expect(heading).toBeGreaterThan(2.5);
   play(1, update);
-  for (const heading of update(frame)) expect(heading).toBeCloseTo(3, 1);
+  for (const heading of update(frame)) expect(heading).toBeCloseTo(0, 1);
 });
 
 test("the sealed stockroom offers two ways in, and after the forced one the alarm sounds", () => {
