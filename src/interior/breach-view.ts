@@ -115,6 +115,11 @@ export class BreachView implements BreachViewService {
     return this.run.phase !== "playing" || this.interior?.failed === true;
   }
 
+  /** The rifle case, while the hero looks for it. */
+  get soughtCase(): InteriorPoint | undefined {
+    return this.interior?.items.find(({ kind, taken }) => this.scopeRequested && kind === "sniper" && !taken);
+  }
+
   /** The hint, for as long as it shows. */
   get hint(): string {
     return this.interior && this.interior.clock < this.hintIn ? this.interior.hint : "";
@@ -194,8 +199,7 @@ export class BreachView implements BreachViewService {
   waypoint(): InteriorPoint {
     const { interior, run } = this;
     if (!interior) return { ...interiorExit };
-    const rifleCase = interior.items.find(({ kind, taken }) => kind === "sniper" && !taken);
-    const target = (this.scopeRequested && rifleCase) || interiorObjective(run)?.point || interiorExit;
+    const target = this.soughtCase ?? interiorObjective(run)?.point ?? interiorExit;
     const { x, z } = this.physics.guidance(interior, target, this.guidanceKey, viewConfig.hudEvery);
     const onStairs = x > stairs.west && x < stairs.east;
     return { x, y: onStairs ? stairHeight(x, z, interior.y) : interior.y, z };

@@ -219,8 +219,9 @@ export class InteriorHud implements InteriorHudService {
 
   private refreshOrder(interior: InteriorState): void {
     const { view } = this;
-    const { title, direction, distance, floor, turn, status, progress } = interiorStatus(view.run, view.routePoint);
-    this.text(".breach-order strong", view.scopeRequested ? "Collect the scoped rifle case" : title);
+    const state = interiorStatus(view.run, view.routePoint, view.soughtCase);
+    const { title, direction, distance, floor, turn, status, progress } = state;
+    this.text(".breach-order strong", title);
     this.text(".breach-route span", `${direction} / ${distance}m / ${floor}`);
     setStyleIfChanged(this.el(".breach-route .icon"), "rotate", `${turn.toFixed(2)}rad`);
     this.text(".breach-objective-state", status);
