@@ -14,6 +14,7 @@ import {
   interiorExit,
   interiorWalls,
   labPowerPanel,
+  rooftopCover,
   stairHeight,
   storey,
   upstairsObjective,
@@ -93,7 +94,7 @@ test.each([
   [upstairsObjective, interiorExit],
 ])("guidance leads from %j to %j without a detour", (from, to) => {
   const seconds = followGuidance(from, to);
-  expect(seconds).toBeGreaterThan(11);
+  expect(seconds).toBeGreaterThan(10);
   expect(seconds).toBeLessThan(14);
 });
 
@@ -105,6 +106,11 @@ test.each([
   ["command desk", { x: -9.45, y: storey, z: -10.3 }, 4],
 ])("guidance leads a hero on who leans round the corner of a %s", (_, corner, district = 0) => {
   expect(followGuidance(corner, upstairsObjective, district)).toBeLessThan(20);
+});
+
+test.each([0, 1, 2, 3, 4])("in district %i the marked way between console and roof makes no detour", (district) => {
+  expect(followGuidance(upstairsObjective, rooftopCover, district)).toBeLessThan(5);
+  expect(followGuidance(rooftopCover, upstairsObjective, district)).toBeLessThan(5);
 });
 
 test("guidance leads round the command cabinets, which stop the hero", () => {

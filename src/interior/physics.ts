@@ -24,6 +24,8 @@ const margins = { line: 0.3, corner: 0.2, step: 0.22, push: 0.23 } as const;
 const ringSearch = { radii: [0.65, 1, 1.5, 2, 3], turns: 16 } as const; // m
 const crowd = { limit: 32, spacing: 0.32, pace: 0.8, most: 0.025, least: 0.001, goldenAngle: 2.39996 } as const;
 
+/** Upstairs, the way between wall and terrace door is so much too narrow for a grid of whole metres. */
+const tooNarrow = 0.14; // m
 /** A cell in the open on both floors, whatever stands there in a district. */
 const guidanceStart: Readonly<Point> = { x: 0, z: 8 };
 
@@ -97,7 +99,10 @@ export class InteriorPhysics {
 
   constructor(interior: Readonly<InteriorState>, district: number) {
     const walls = floors.map((floor) => wallsForHero(floor, district, interior.personal));
-    this.guidanceAccess = walls.map((boxes) => new AccessGrid([...boxes, stairBarrier], guidanceStart));
+    this.guidanceAccess = walls.map((boxes) => {
+      const barriers = [...boxes, stairBarrier].map(({ x, z, w, d }) => ({ x, z, w: w - tooNarrow, d }));
+      return new AccessGrid(barriers, guidanceStart);
+    });
     for (const floor of floors) {
       for (const { x, z, w, d } of walls[floor]) {
         const wall = this.world.createBody({ position: { x, y: z } });
