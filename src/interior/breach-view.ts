@@ -78,7 +78,6 @@ export class BreachView implements BreachViewService {
   hintIn = 0; // the interior's clock until which the hint shows
   oldHint = "";
   routePoint: Readonly<InteriorPoint> = { ...interiorExit };
-  private readonly guidanceKey = { ...interiorExit }; // under which the physics keeps the hero's route
 
   // Time
   accumulator = 0; // steps by which the picture is ahead of the rules; below 0 it lies within the last one
@@ -200,7 +199,7 @@ export class BreachView implements BreachViewService {
     const { interior, run } = this;
     if (!interior) return { ...interiorExit };
     const target = this.soughtCase ?? interiorObjective(run)?.point ?? interiorExit;
-    const { x, z } = this.physics.guidance(interior, target, this.guidanceKey, viewConfig.hudEvery);
+    const { x, z } = this.physics.guidance(interior, target);
     const onStairs = x > stairs.west && x < stairs.east;
     return { x, y: onStairs ? stairHeight(x, z, interior.y) : interior.y, z };
   }

@@ -57,7 +57,7 @@ function followGuidance(from: InteriorPoint, to: InteriorPoint, district = 0, br
   const physics = new InteriorPhysics(hero, district);
   let seconds = 0;
   for (; distance3(hero, to) > 1 && seconds < 30; seconds += 1 / 60) {
-    const { x, z } = physics.guidance(hero, to, to, 1 / 60);
+    const { x, z } = physics.guidance(hero, to);
     const pace = 4.4 / Math.max(0.01, Math.hypot(x - hero.x, z - hero.z));
     physics.move(hero, (x - hero.x) * pace, (z - hero.z) * pace, 1 / 60);
   }

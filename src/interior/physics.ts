@@ -1,5 +1,5 @@
 import { type Body, Box, Circle, type Fixture, World } from "planck";
-import { type Point, planarDistance } from "../core/geometry";
+import { type Point, planarDistance, ringPoints } from "../core/geometry";
 import { AccessGrid, crossesBox } from "../core/street/access-grid";
 import { isWithinAny } from "../core/street/district-layout";
 import { enemyKindTable } from "../core/tables";
@@ -19,21 +19,21 @@ const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 16 };
 const offLanding = { x: 6, from: 6.1, to: 9, nearest: 8, farthest: 10.5 } as const; // m
 
 const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25, landing: 0.7 } as const; // s, m
-/** Metres kept from the walls. Round a wall's corner the hero can lean further than `line` allows. */
-const margins = { line: 0.3, corner: 0.2, step: 0.22, push: 0.23 } as const;
-const ringSearch = { radii: [0.65, 1, 1.5, 2, 3], turns: 16 } as const; // m
+/** Metres kept from the walls. Round a wall's corner the hero leans nearer to it than his own radius. */
+const margins = { line: 0.3, push: 0.23, lean: 0.2 } as const;
+const wayOut = [0.65, 1, 1.5, 2, 3] as const; // m
 const crowd = { limit: 32, spacing: 0.32, pace: 0.8, most: 0.025, least: 0.001, goldenAngle: 2.39996 } as const;
 
 /** Upstairs, the way between wall and terrace door is so much too narrow for a grid of whole metres. */
 const tooNarrow = 0.14; // m
 /** A cell in the open on both floors, whatever stands there in a district. */
-const guidanceStart: Readonly<Point> = { x: 0, z: 8 };
+const openCell: Readonly<Point> = { x: 0, z: 8 };
 
 /** Whose route it is: an enemy's number, or a record that lasts. */
 type RouteKey = number | object;
 
 interface RouteCacheEntry {
-  floor: number; // 2 and 3 are the hero's guidance
+  floor: number;
   target: Point;
   points: Point[];
   next: number;
@@ -57,33 +57,21 @@ function needsStairs(from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>)
   return Math.abs(from.y - to.y) > 1 || isInStairColumn(to);
 }
 
-/** The first place that suits, on rings around a point. */
-function nearestAround({ x, z }: Readonly<Point>, suits: (place: Point) => boolean): Point | undefined {
-  for (const radius of ringSearch.radii) {
-    for (let turn = 0; turn < ringSearch.turns; turn++) {
-      const angle = (turn * 2 * Math.PI) / ringSearch.turns;
-      const place = { x: x + Math.sin(angle) * radius, z: z + Math.cos(angle) * radius };
-      if (suits(place)) return place;
-    }
-  }
+function waysBetween(walls: readonly PlanBox[]): AccessGrid {
+  return new AccessGrid(walls, openCell, margins.lean);
 }
 
-/** The point itself, or for one that hugs a wall the nearest cell in plain sight of it, else a place with more room. */
-function stepOffWall(grid: AccessGrid, point: Readonly<Point>): Point | null {
-  if (grid.clearRoute(point, point)) return point;
-  const cell = grid.routeAnchor(point, margins.step);
-  if (cell !== null) return grid.centre(cell);
-  const isRoomier = (spot: Point) => grid.clearRoute(spot, spot) && grid.clearRoute(point, spot, margins.step);
-  return nearestAround(point, isRoomier) ?? grid.place(point.x, point.z);
+/** Where somebody on the stairs, or at their end, goes on to. */
+function nextOnStairs(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> | undefined {
+  if (isInStairColumn(pos)) return isInStairColumn(target) ? target : landingOf(floorOf(target.y));
+  const floor = floorOf(pos.y);
+  const isAtStairs = needsStairs(pos, target) && planarDistance(pos, landingOf(floor)) < routeConfig.landing;
+  if (isAtStairs) return floor === 1 ? lane.foot : lane.head;
 }
 
-function findRoute(grid: AccessGrid, from: Readonly<Point>, to: Readonly<Point>): Point[] {
-  const direct = grid.route(from, to);
-  if (direct) return direct;
-  const start = stepOffWall(grid, from);
-  const end = stepOffWall(grid, to);
-  const between = start && end && grid.route(start, end);
-  return between ? [{ x: from.x, z: from.z }, ...between, { x: to.x, z: to.z }] : [];
+/** What somebody walks to on his own floor: the target, or the stairs that lead to it. */
+function goalOnFloor(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> {
+  return needsStairs(pos, target) ? landingOf(floorOf(pos.y)) : target;
 }
 
 /** The building's walls, its ways, and the one body in it that is pushed about: the hero's. */
@@ -91,7 +79,7 @@ export class InteriorPhysics {
   private readonly world = new World({ gravity: { x: 0, y: 0 } });
   private readonly player: Body;
   private readonly fixture: Fixture;
-  private readonly access = floors.map((floor) => new AccessGrid(interiorWalls(floor)));
+  private readonly access = floors.map((floor) => waysBetween(interiorWalls(floor)));
   /** The hero is never led through the stair well on one floor. */
   private readonly guidanceAccess: readonly AccessGrid[];
   private readonly paths = new Map<RouteKey, RouteCacheEntry>();
@@ -99,10 +87,8 @@ export class InteriorPhysics {
 
   constructor(interior: Readonly<InteriorState>, district: number) {
     const walls = floors.map((floor) => wallsForHero(floor, district, interior.personal));
-    this.guidanceAccess = walls.map((boxes) => {
-      const barriers = [...boxes, stairBarrier].map(({ x, z, w, d }) => ({ x, z, w: w - tooNarrow, d }));
-      return new AccessGrid(barriers, guidanceStart);
-    });
+    const slimmed = ({ x, z, w, d }: PlanBox) => ({ x, z, w: w - tooNarrow, d });
+    this.guidanceAccess = walls.map((boxes) => waysBetween([...boxes, stairBarrier].map(slimmed)));
     for (const floor of floors) {
       for (const { x, z, w, d } of walls[floor]) {
         const wall = this.world.createBody({ position: { x, y: z } });
@@ -151,39 +137,25 @@ export class InteriorPhysics {
     target: Readonly<InteriorPoint>,
     key: RouteKey = pos,
     dt = 1 / 60,
-    guidance = false,
   ): Readonly<Point> {
-    if (isInStairColumn(pos)) return isInStairColumn(target) ? target : landingOf(floorOf(target.y));
+    const stair = nextOnStairs(pos, target);
+    if (stair) return stair;
+    const goal = goalOnFloor(pos, target);
     const floor = floorOf(pos.y);
-    const grid = (guidance ? this.guidanceAccess : this.access)[floor];
-    const climbs = needsStairs(pos, target);
-    const goal = climbs ? landingOf(floor) : target;
-    if (climbs && planarDistance(pos, goal) < routeConfig.landing) return floor === 1 ? lane.foot : lane.head;
-    if (grid.clearRoute(pos, goal, margins.line)) return goal;
-    const { points, next } = this.route(pos, goal, grid, guidance ? floor + 2 : floor, key, dt);
+    if (this.access[floor].clearRoute(pos, goal, margins.line)) return goal;
+    const { points, next } = this.route(pos, goal, floor, key, dt);
     return points[next] ?? goal;
   }
 
-  /** The point that the hero is shown the way to. */
-  guidance(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>, key: RouteKey, dt = 0.1): Readonly<Point> {
+  /** The point that the hero is shown the way to; his own where there is none. */
+  guidance(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> {
     const floor = floorOf(pos.y);
-    const walkable = this.access[floor];
-    const sees = (point: Readonly<Point>) => walkable.clearRoute(pos, point, margins.line);
     const aside = { x: offLanding.x, z: landingOf(floor).z };
-    if (this.leavesLanding(pos, target) && sees(aside)) return aside;
-
-    const point = this.next(pos, target, key, dt, true);
-    const climbs = needsStairs(pos, target);
-    const goal = climbs ? landingOf(floor) : target;
-    const onStairs = isInStairColumn(pos) || (climbs && planarDistance(pos, goal) < routeConfig.landing);
-    if (onStairs || sees(point)) return point;
-    const detour = this.guidanceAccess[floor].route(pos, goal)?.[1];
-    if (detour) return detour;
-    const cell = walkable.place(pos.x, pos.z);
-    if (cell && sees(cell)) return cell;
-    const wayOut = (margin: number) =>
-      nearestAround(pos, (spot) => walkable.contains(spot.x, spot.z) && walkable.clearRoute(pos, spot, margin));
-    return wayOut(margins.line) ?? wayOut(margins.corner) ?? { x: pos.x, z: pos.z };
+    if (this.leavesLanding(pos, target) && this.access[floor].clearRoute(pos, aside, margins.line)) return aside;
+    const stair = nextOnStairs(pos, target);
+    if (stair) return stair;
+    const way = this.guidanceAccess[floor].route(pos, goalOnFloor(pos, target));
+    return way ? way[1] : { x: pos.x, z: pos.z };
   }
 
   /** Moves a hero out of furniture that holds him: earlier versions let him walk into it, and runs were stored there. */
@@ -191,9 +163,9 @@ export class InteriorPhysics {
     const floor = floorOf(pos.y);
     const room = this.access[floor];
     const grid = this.guidanceAccess[floor];
-    if (isInStairColumn(pos) || !isWithinAny(grid.obstacles, pos.x, pos.z, margins.corner)) return;
+    if (isInStairColumn(pos) || !isWithinAny(grid.obstacles, pos.x, pos.z, margins.lean)) return;
     const isFree = (spot: Point) => grid.clearRoute(spot, spot, heroBody.radius);
-    const place = nearestAround(pos, (spot) => isFree(spot) && room.clearRoute(pos, spot, margins.step));
+    const place = ringPoints(pos, wayOut).find((spot) => isFree(spot) && room.clearRoute(pos, spot, margins.lean));
     if (place) Object.assign(pos, place);
   }
 
@@ -208,7 +180,7 @@ export class InteriorPhysics {
     if (distance === 0) return;
     const share = Math.min(distance, length) / distance;
     const to = { x: pos.x + (point.x - pos.x) * share, z: pos.z + (point.z - pos.z) * share };
-    if (!this.access[floorOf(pos.y)].clearRoute(pos, to, margins.step)) return;
+    if (!this.access[floorOf(pos.y)].clearRoute(pos, to, margins.lean)) return;
     pos.x = to.x;
     pos.z = to.z;
     pos.y = stairHeight(to.x, to.z, pos.y);
@@ -254,7 +226,6 @@ export class InteriorPhysics {
   private route(
     pos: Readonly<Point>,
     goal: Readonly<Point>,
-    grid: AccessGrid,
     floor: number,
     key: RouteKey,
     dt: number,
@@ -263,7 +234,7 @@ export class InteriorPhysics {
     if (entry) entry.remaining -= dt;
     const stale = !entry || entry.floor !== floor || entry.remaining <= 0;
     if (!entry || stale || planarDistance(entry.target, goal) > routeConfig.drift) {
-      const points = findRoute(grid, pos, goal);
+      const points = this.access[floor].route(pos, goal) ?? [];
       entry = { floor, target: { x: goal.x, z: goal.z }, points, next: 1, remaining: routeConfig.renewAfter };
       this.paths.set(key, entry);
     }

@@ -14,7 +14,7 @@ const gridSteps: readonly Point[] = [
 
 const routeConfig = { margin: 0.52, limit: 48.1 } as const; // m
 /** Less than the hero's radius: he may lean on a wall, and still finds his way. */
-export const leaningMargin = 0.45; // m
+const leaningMargin = 0.45; // m
 const anchorReaches = [1.5, 4] as const; // m; most points have a cell close by, which saves the wide search
 const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;
@@ -85,6 +85,8 @@ export class AccessGrid {
   constructor(
     readonly obstacles: readonly Obstacle[],
     start: Readonly<Point> = deploymentCell,
+    /** Metres from a wall at which people still find their way. */
+    readonly leaning: number = leaningMargin,
   ) {
     this.footprints = obstacles.map(({ x, z, w, d }) => ({ x, z, w, d }));
     const walkable = new Uint8Array(cellCount);
@@ -176,7 +178,7 @@ export class AccessGrid {
   }
 
   private marginAt(point: Point): number {
-    return this.clearRoute(point, point) ? routeConfig.margin : leaningMargin;
+    return this.clearRoute(point, point) ? routeConfig.margin : this.leaning;
   }
 
   private nearestCell(point: Point, reach: number, margin?: number): number | null {
