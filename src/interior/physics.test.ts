@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { openBuilding, playBuilding } from "../../tests/building";
 import { quietScreen } from "../app/quiet/page";
+import { angleDifference, bearingTo, clampNumber } from "../core/geometry";
 import { random, seedRandom } from "../core/random";
 import { AccessGrid } from "../core/street/access-grid";
 import { BreachView } from "./breach-view";
@@ -111,6 +112,35 @@ test.each([
 test.each([0, 1, 2, 3, 4])("in district %i the marked way between console and roof makes no detour", (district) => {
   expect(followGuidance(upstairsObjective, rooftopCover, district)).toBeLessThan(5);
   expect(followGuidance(rooftopCover, upstairsObjective, district)).toBeLessThan(5);
+});
+
+test.each([
+  ["down", { x: 4.21, y: storey, z: -7.25 }, interiorExit],
+  ["up", { x: 1.03, y: 0, z: 11.39 }, upstairsObjective],
+])("the marked way %s the stairs never turns about under a player who turns 0.2 s late", (_, from, to) => {
+  const hero = { ...createInterior(0, false), ...from };
+  const physics = new InteriorPhysics(hero, 0);
+  const bearings: number[] = [];
+  let heading = bearingTo(hero, physics.guidance(hero, to));
+  while (distance3(hero, to) > 1 && bearings.length < 60 * 20) {
+    const bearing = bearingTo(hero, physics.guidance(hero, to));
+    if (bearings.length > 0) expect(Math.abs(angleDifference(bearing, bearings[bearings.length - 1]))).toBeLessThan(2);
+    bearings.push(bearing);
+    const seen = bearings[Math.max(0, bearings.length - 13)];
+    heading += clampNumber(angleDifference(seen, heading), -0.12, 0.12);
+    physics.move(hero, 4.4 * Math.sin(heading), 4.4 * Math.cos(heading), 1 / 60);
+  }
+  expect(distance3(hero, to)).toBeLessThan(1);
+});
+
+test.each([
+  [{ x: 6.25, y: 0, z: 8.29 }, upstairsObjective],
+  [{ x: 6.25, y: storey, z: -8.29 }, interiorExit],
+])("an infected who clings to the stairs' wall, at %j, gets round its end", (from, to) => {
+  const infected = { ...from };
+  const physics = new InteriorPhysics(createInterior(0, false), 0);
+  for (let steps = 0; steps < 60 * 16; steps++) physics.advance(infected, to, 3, 1 / 60);
+  expect(distance3(infected, to)).toBeLessThan(1);
 });
 
 test("guidance leads round the command cabinets, which stop the hero", () => {

@@ -15,8 +15,10 @@ const topLanding: Readonly<Point> = { x: 7.8, z: -9 };
 const lane = { foot: { x: 7.8, z: 8.3 }, head: { x: 7.8, z: -8.3 } } as const; // just inside the column
 const stairColumnHalf = 8.5; // m; the column reaches onto the landings
 const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 16 };
-/** Where a hero who leaves a landing is led first, and the strip in which he still stands on it. */
-const offLanding = { x: 6, from: 6.1, to: 9, nearest: 8, farthest: 10.5 } as const; // m
+/** Where a hero who leaves a landing is led first. */
+const offLanding = 6; // m east
+/** Before the stairs' end. A hero who walks past the landing's middle is not called back to it. */
+const landingStrip = { from: 7, to: 9, nearest: 8, farthest: 10.5 } as const; // m
 
 const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25, landing: 0.7 } as const; // s, m
 /** Metres kept from the walls. Round a wall's corner the hero leans nearer to it than his own radius. */
@@ -40,8 +42,11 @@ interface RouteCacheEntry {
   remaining: number; // s
 }
 
+/** Where the column reaches past the walls, whoever clings to a wall's end is not on the stairs yet. */
 function isInStairColumn({ x, z }: Readonly<Point>): boolean {
-  return x > stairs.west && x < stairs.east && Math.abs(z) <= stairColumnHalf;
+  const reach = Math.abs(z);
+  if (x <= stairs.west || x >= stairs.east || reach > stairColumnHalf) return false;
+  return reach <= stairs.halfRun || Math.abs(x - bottomLanding.x) < routeConfig.landing;
 }
 
 function floorOf(y: number): 0 | 1 {
@@ -61,12 +66,24 @@ function waysBetween(walls: readonly PlanBox[]): AccessGrid {
   return new AccessGrid(walls, openCell, margins.lean);
 }
 
+function isOnLanding(pos: Readonly<InteriorPoint>): boolean {
+  return planarDistance(pos, landingOf(floorOf(pos.y))) < routeConfig.landing;
+}
+
+function isBeforeStairs({ x, y, z }: Readonly<InteriorPoint>): boolean {
+  const { from, to, nearest, farthest } = landingStrip;
+  const depth = isUpstairs(y) ? -z : z;
+  return depth > nearest && depth < farthest && x > from && x < to;
+}
+
 /** Where somebody on the stairs, or at their end, goes on to. */
-function nextOnStairs(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> | undefined {
+function nextOnStairs(
+  pos: Readonly<InteriorPoint>,
+  target: Readonly<InteriorPoint>,
+  isAtEnd: boolean,
+): Readonly<Point> | undefined {
   if (isInStairColumn(pos)) return isInStairColumn(target) ? target : landingOf(floorOf(target.y));
-  const floor = floorOf(pos.y);
-  const isAtStairs = needsStairs(pos, target) && planarDistance(pos, landingOf(floor)) < routeConfig.landing;
-  if (isAtStairs) return floor === 1 ? lane.foot : lane.head;
+  if (isAtEnd && needsStairs(pos, target)) return isUpstairs(pos.y) ? lane.foot : lane.head;
 }
 
 /** What somebody walks to on his own floor: the target, or the stairs that lead to it. */
@@ -80,17 +97,18 @@ export class InteriorPhysics {
   private readonly player: Body;
   private readonly fixture: Fixture;
   private readonly access = floors.map((floor) => waysBetween(interiorWalls(floor)));
+  private readonly heroWalls: readonly (readonly PlanBox[])[]; // by floor
   /** The hero is never led through the stair well on one floor. */
   private readonly guidanceAccess: readonly AccessGrid[];
   private readonly paths = new Map<RouteKey, RouteCacheEntry>();
   private readonly separation = new Float64Array(crowd.limit); // m pushed in this pass
 
   constructor(interior: Readonly<InteriorState>, district: number) {
-    const walls = floors.map((floor) => wallsForHero(floor, district, interior.personal));
+    this.heroWalls = floors.map((floor) => wallsForHero(floor, district, interior.personal));
     const slimmed = ({ x, z, w, d }: PlanBox) => ({ x, z, w: w - tooNarrow, d });
-    this.guidanceAccess = walls.map((boxes) => waysBetween([...boxes, stairBarrier].map(slimmed)));
+    this.guidanceAccess = this.heroWalls.map((boxes) => waysBetween([...boxes, stairBarrier].map(slimmed)));
     for (const floor of floors) {
-      for (const { x, z, w, d } of walls[floor]) {
+      for (const { x, z, w, d } of this.heroWalls[floor]) {
         const wall = this.world.createBody({ position: { x, y: z } });
         const filter = { filterCategoryBits: 1 << floor, filterMaskBits: heroBody.category };
         wall.createFixture(new Box(w / 2, d / 2), filter);
@@ -138,7 +156,7 @@ export class InteriorPhysics {
     key: RouteKey = pos,
     dt = 1 / 60,
   ): Readonly<Point> {
-    const stair = nextOnStairs(pos, target);
+    const stair = nextOnStairs(pos, target, isOnLanding(pos));
     if (stair) return stair;
     const goal = goalOnFloor(pos, target);
     const floor = floorOf(pos.y);
@@ -150,11 +168,16 @@ export class InteriorPhysics {
   /** The point that the hero is shown the way to; his own where there is none. */
   guidance(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> {
     const floor = floorOf(pos.y);
-    const aside = { x: offLanding.x, z: landingOf(floor).z };
-    if (this.leavesLanding(pos, target) && this.access[floor].clearRoute(pos, aside, margins.line)) return aside;
-    const stair = nextOnStairs(pos, target);
+    const isAtEnd = isBeforeStairs(pos);
+    const aside = { x: offLanding, z: landingOf(floor).z };
+    const leaves = isAtEnd && !needsStairs(pos, target) && target.x < stairs.west;
+    if (leaves && this.access[floor].clearRoute(pos, aside, margins.line)) return aside;
+    const stair = nextOnStairs(pos, target, isAtEnd);
     if (stair) return stair;
-    const way = this.guidanceAccess[floor].route(pos, goalOnFloor(pos, target));
+    const goal = goalOnFloor(pos, target);
+    const ways = this.guidanceAccess[floor];
+    if (ways.clearRoute(pos, goal, margins.line)) return goal;
+    const way = ways.route(pos, goal);
     return way ? way[1] : { x: pos.x, z: pos.z };
   }
 
@@ -162,9 +185,9 @@ export class InteriorPhysics {
   stepOutOfFurniture(pos: InteriorPoint): void {
     const floor = floorOf(pos.y);
     const room = this.access[floor];
-    const grid = this.guidanceAccess[floor];
-    if (isInStairColumn(pos) || !isWithinAny(grid.obstacles, pos.x, pos.z, margins.lean)) return;
-    const isFree = (spot: Point) => grid.clearRoute(spot, spot, heroBody.radius);
+    const walls = this.heroWalls[floor];
+    if (isInStairColumn(pos) || !isWithinAny(walls, pos.x, pos.z, margins.lean)) return;
+    const isFree = (spot: Point) => !isWithinAny(walls, spot.x, spot.z, heroBody.radius);
     const place = ringPoints(pos, wayOut).find((spot) => isFree(spot) && room.clearRoute(pos, spot, margins.lean));
     if (place) Object.assign(pos, place);
   }
@@ -241,15 +264,6 @@ export class InteriorPhysics {
     const { points } = entry;
     while (entry.next < points.length && planarDistance(points[entry.next], pos) <= routeConfig.arrived) entry.next++;
     return entry;
-  }
-
-  private leavesLanding({ x, y, z }: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): boolean {
-    const { from, to, nearest, farthest } = offLanding;
-    const upstairs = isUpstairs(y);
-    const depth = upstairs ? -z : z;
-    const onFloor = upstairs ? y > 3.5 : y < 0.7;
-    const onLanding = onFloor && depth > nearest && depth < farthest && x > from && x < to;
-    return onLanding && Math.abs(y - target.y) < 1 && target.x < stairs.west;
   }
 }
 
