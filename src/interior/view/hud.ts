@@ -113,6 +113,7 @@ export class InteriorHud implements InteriorHudService {
       () => view.waypoint(),
       (action) => view.action(action),
       () => view.scopeZoom,
+      () => view.soughtCase,
     );
     renderIcons(root, "data-breach-icon");
     this.input = new InteriorInput(view, {

@@ -115,6 +115,7 @@ export class OperationsMenu {
     private readonly waypoint: () => Readonly<InteriorPoint>,
     private readonly action: (name: InteriorAction) => void,
     private readonly zoom: () => number,
+    private readonly soughtCase: () => Readonly<InteriorPoint> | undefined,
   ) {
     setMarkup(root, frame);
     this.page = findIn(root, "#building-page");
@@ -193,7 +194,7 @@ export class OperationsMenu {
     const interior = run.breach?.interior;
     const plan = page.querySelector("canvas")?.getContext("2d");
     if (!interior || !plan) return;
-    const status = interiorStatus(run, this.waypoint());
+    const status = interiorStatus(run, this.waypoint(), this.soughtCase());
     const floor = isUpstairs(interior.y) ? "UPPER FLOOR" : "GROUND FLOOR";
     setTextIfChanged(findIn(page, "h3"), status.title);
     setTextIfChanged(findIn(page, ".operations-status"), status.status);
