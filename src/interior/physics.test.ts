@@ -192,6 +192,13 @@ test.each([
   expect((hero.z - past) * pace.z).toBeGreaterThan(0);
 });
 
+test("upstairs the hero stops at the loose boards, which hang at his head's height", () => {
+  const hero = { ...createInterior(0, false), x: -8, y: storey, z: 5 };
+  const physics = new InteriorPhysics(hero, 0);
+  for (let steps = 0; steps < 60; steps++) physics.move(hero, 4.4, 0, 1 / 60);
+  expect(hero.x).toBeLessThan(-6.8);
+});
+
 test.each([true, false])("the hero goes round Corrick and his panel, where they are: %s", (brothers) => {
   const hero = { ...createInterior(2, brothers), x: 3, z: 9 };
   const physics = new InteriorPhysics(hero, 2);
