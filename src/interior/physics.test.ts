@@ -136,11 +136,35 @@ test.each([
 test.each([
   [{ x: 6.25, y: 0, z: 8.29 }, upstairsObjective],
   [{ x: 6.25, y: storey, z: -8.29 }, interiorExit],
-])("an infected who clings to the stairs' wall, at %j, gets round its end", (from, to) => {
+  [{ x: -2, y: 0, z: 8.8 }, upstairsObjective],
+  [{ x: 8.7, y: 0, z: 8.75 }, upstairsObjective],
+])("an infected from %j, who may cling to the stairs' wall, gets round its end and never steps back", (from, to) => {
   const infected = { ...from };
   const physics = new InteriorPhysics(createInterior(0, false), 0);
-  for (let steps = 0; steps < 60 * 16; steps++) physics.advance(infected, to, 3, 1 / 60);
+  let heading: number | undefined;
+  for (let steps = 0; distance3(infected, to) > 1 && steps < 60 * 16; steps++) {
+    const before = { ...infected };
+    physics.advance(infected, to, 3, 1 / 60);
+    const now = bearingTo(before, infected);
+    expect(Math.abs(angleDifference(now, heading ?? now))).toBeLessThan(2.4);
+    heading = now;
+  }
   expect(distance3(infected, to)).toBeLessThan(1);
+});
+
+test("Emrick keeps up with a hero who goes down the marked way", () => {
+  const hero = createInterior(0, false);
+  Object.assign(hero, upstairsObjective);
+  const physics = new InteriorPhysics(hero, 0);
+  const { patient } = hero;
+  for (let steps = 0; steps < 60 * 13; steps++) {
+    const { x, z } = physics.guidance(hero, interiorExit);
+    const pace = distance3(hero, interiorExit) > 1 ? 4.4 / Math.max(0.01, Math.hypot(x - hero.x, z - hero.z)) : 0;
+    physics.move(hero, (x - hero.x) * pace, (z - hero.z) * pace, 1 / 60);
+    if (distance3(patient, hero) > 2) physics.advance(patient, hero, 3.7, 1 / 60);
+    expect(distance3(patient, hero)).toBeLessThan(11);
+  }
+  expect(distance3(patient, interiorExit)).toBeLessThan(4);
 });
 
 test("guidance leads round the command cabinets, which stop the hero", () => {

@@ -3,7 +3,16 @@ import { type Point, planarDistance, ringPoints } from "../core/geometry";
 import { AccessGrid, crossesBox } from "../core/street/access-grid";
 import { isWithinAny } from "../core/street/district-layout";
 import { enemyKindTable } from "../core/tables";
-import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight, stairs, wallsForHero } from "./plan";
+import {
+  type InteriorPoint,
+  interiorWalls,
+  isOnStairs,
+  isUpstairs,
+  type PlanBox,
+  stairHeight,
+  stairs,
+  wallsForHero,
+} from "./plan";
 import type { InteriorEnemy, InteriorState } from "./record";
 
 const heroBody = { radius: 0.3, longestStep: 1 / 30, category: 4 } as const; // m, s
@@ -12,22 +21,24 @@ const floors = [0, 1] as const;
 /** Walkers use the stairs from the one landing to the other. */
 const bottomLanding: Readonly<Point> = { x: 7.8, z: 9 };
 const topLanding: Readonly<Point> = { x: 7.8, z: -9 };
-const lane = { foot: { x: 7.8, z: 8.3 }, head: { x: 7.8, z: -8.3 } } as const; // just inside the column
-const stairColumnHalf = 8.5; // m; the column reaches onto the landings
-const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 16 };
+const lane = { foot: { x: 7.8, z: 8.3 }, head: { x: 7.8, z: -8.3 } } as const; // just beyond the stairs
+const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 15.6 }; // who leans on the stairs' end is not in it
 /** Where a hero who leaves a landing is led first. */
 const offLanding = 6; // m east
-/** Before the stairs' end. A hero who walks past the landing's middle is not called back to it. */
-const landingStrip = { from: 7, to: 9, nearest: 8, farthest: 10.5 } as const; // m
+/** From here the stairs are straight ahead: nobody is called back to the landing's middle. */
+const landingStrip = { from: 7, to: 8.65, nearest: 8, farthest: 10.5 } as const; // m
 
-const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25, landing: 0.7 } as const; // s, m
+const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25 } as const; // s, m
 /** Metres kept from the walls. Round a wall's corner the hero leans nearer to it than his own radius. */
-const margins = { line: 0.3, push: 0.23, lean: 0.2 } as const;
+const margins = {
+  line: 0.3,
+  push: 0.23,
+  lean: 0.2,
+  cell: 0.78, // upstairs, a grid of whole metres leaves no more between the wall and the terrace door
+} as const;
 const wayOut = [0.65, 1, 1.5, 2, 3] as const; // m
 const crowd = { limit: 32, spacing: 0.32, pace: 0.8, most: 0.025, least: 0.001, goldenAngle: 2.39996 } as const;
 
-/** Upstairs, the way between wall and terrace door is so much too narrow for a grid of whole metres. */
-const tooNarrow = 0.14; // m
 /** A cell in the open on both floors, whatever stands there in a district. */
 const openCell: Readonly<Point> = { x: 0, z: 8 };
 
@@ -42,13 +53,6 @@ interface RouteCacheEntry {
   remaining: number; // s
 }
 
-/** Where the column reaches past the walls, whoever clings to a wall's end is not on the stairs yet. */
-function isInStairColumn({ x, z }: Readonly<Point>): boolean {
-  const reach = Math.abs(z);
-  if (x <= stairs.west || x >= stairs.east || reach > stairColumnHalf) return false;
-  return reach <= stairs.halfRun || Math.abs(x - bottomLanding.x) < routeConfig.landing;
-}
-
 function floorOf(y: number): 0 | 1 {
   return isUpstairs(y) ? 1 : 0;
 }
@@ -59,15 +63,11 @@ function landingOf(floor: number): Readonly<Point> {
 
 /** Walkers can only meet on the stairs or on one floor. */
 function needsStairs(from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>): boolean {
-  return Math.abs(from.y - to.y) > 1 || isInStairColumn(to);
+  return Math.abs(from.y - to.y) > 1 || isOnStairs(to);
 }
 
 function waysBetween(walls: readonly PlanBox[]): AccessGrid {
-  return new AccessGrid(walls, openCell, margins.lean);
-}
-
-function isOnLanding(pos: Readonly<InteriorPoint>): boolean {
-  return planarDistance(pos, landingOf(floorOf(pos.y))) < routeConfig.landing;
+  return new AccessGrid(walls, openCell, margins.lean, margins.cell);
 }
 
 function isBeforeStairs({ x, y, z }: Readonly<InteriorPoint>): boolean {
@@ -77,13 +77,9 @@ function isBeforeStairs({ x, y, z }: Readonly<InteriorPoint>): boolean {
 }
 
 /** Where somebody on the stairs, or at their end, goes on to. */
-function nextOnStairs(
-  pos: Readonly<InteriorPoint>,
-  target: Readonly<InteriorPoint>,
-  isAtEnd: boolean,
-): Readonly<Point> | undefined {
-  if (isInStairColumn(pos)) return isInStairColumn(target) ? target : landingOf(floorOf(target.y));
-  if (isAtEnd && needsStairs(pos, target)) return isUpstairs(pos.y) ? lane.foot : lane.head;
+function nextOnStairs(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> | undefined {
+  if (isOnStairs(pos)) return isOnStairs(target) ? target : landingOf(floorOf(target.y));
+  if (isBeforeStairs(pos) && needsStairs(pos, target)) return isUpstairs(pos.y) ? lane.foot : lane.head;
 }
 
 /** What somebody walks to on his own floor: the target, or the stairs that lead to it. */
@@ -105,8 +101,7 @@ export class InteriorPhysics {
 
   constructor(interior: Readonly<InteriorState>, district: number) {
     this.heroWalls = floors.map((floor) => wallsForHero(floor, district, interior.personal));
-    const slimmed = ({ x, z, w, d }: PlanBox) => ({ x, z, w: w - tooNarrow, d });
-    this.guidanceAccess = this.heroWalls.map((boxes) => waysBetween([...boxes, stairBarrier].map(slimmed)));
+    this.guidanceAccess = this.heroWalls.map((boxes) => waysBetween([...boxes, stairBarrier]));
     for (const floor of floors) {
       for (const { x, z, w, d } of this.heroWalls[floor]) {
         const wall = this.world.createBody({ position: { x, y: z } });
@@ -156,7 +151,7 @@ export class InteriorPhysics {
     key: RouteKey = pos,
     dt = 1 / 60,
   ): Readonly<Point> {
-    const stair = nextOnStairs(pos, target, isOnLanding(pos));
+    const stair = nextOnStairs(pos, target);
     if (stair) return stair;
     const goal = goalOnFloor(pos, target);
     const floor = floorOf(pos.y);
@@ -168,11 +163,10 @@ export class InteriorPhysics {
   /** The point that the hero is shown the way to; his own where there is none. */
   guidance(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> {
     const floor = floorOf(pos.y);
-    const isAtEnd = isBeforeStairs(pos);
     const aside = { x: offLanding, z: landingOf(floor).z };
-    const leaves = isAtEnd && !needsStairs(pos, target) && target.x < stairs.west;
+    const leaves = isBeforeStairs(pos) && !needsStairs(pos, target) && target.x < stairs.west;
     if (leaves && this.access[floor].clearRoute(pos, aside, margins.line)) return aside;
-    const stair = nextOnStairs(pos, target, isAtEnd);
+    const stair = nextOnStairs(pos, target);
     if (stair) return stair;
     const goal = goalOnFloor(pos, target);
     const ways = this.guidanceAccess[floor];
@@ -186,7 +180,7 @@ export class InteriorPhysics {
     const floor = floorOf(pos.y);
     const room = this.access[floor];
     const walls = this.heroWalls[floor];
-    if (isInStairColumn(pos) || !isWithinAny(walls, pos.x, pos.z, margins.lean)) return;
+    if (isOnStairs(pos) || !isWithinAny(walls, pos.x, pos.z, margins.lean)) return;
     const isFree = (spot: Point) => !isWithinAny(walls, spot.x, spot.z, heroBody.radius);
     const place = ringPoints(pos, wayOut).find((spot) => isFree(spot) && room.clearRoute(pos, spot, margins.lean));
     if (place) Object.assign(pos, place);

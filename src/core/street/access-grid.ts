@@ -87,12 +87,14 @@ export class AccessGrid {
     start: Readonly<Point> = deploymentCell,
     /** Metres from a wall at which people still find their way. */
     readonly leaning: number = leaningMargin,
+    /** Metres that a cell's centre keeps from every wall. */
+    private readonly cellMargin: number = gridMargin,
   ) {
     this.footprints = obstacles.map(({ x, z, w, d }) => ({ x, z, w, d }));
     const walkable = new Uint8Array(cellCount);
     for (let z = -gridHalfSize; z <= gridHalfSize; z++) {
       for (let x = -gridHalfSize; x <= gridHalfSize; x++) {
-        walkable[this.index(x, z)] = isWalkableCell(obstacles, x, z) ? 1 : 0;
+        walkable[this.index(x, z)] = isWalkableCell(obstacles, x, z, cellMargin) ? 1 : 0;
       }
     }
     const first = this.index(start.x, start.z);
@@ -110,10 +112,11 @@ export class AccessGrid {
   contains(x: number, z: number): boolean {
     const cellX = Math.round(x);
     const cellZ = Math.round(z);
+    const { obstacles, cellMargin } = this;
     return (
-      isWalkableCell(this.obstacles, x, z) &&
+      isWalkableCell(obstacles, x, z, cellMargin) &&
       this.reachable[this.index(cellX, cellZ)] === 1 &&
-      isWalkableCell(this.obstacles, (x + cellX) / 2, (z + cellZ) / 2)
+      isWalkableCell(obstacles, (x + cellX) / 2, (z + cellZ) / 2, cellMargin)
     );
   }
 
