@@ -19,7 +19,7 @@ import {
 import type { BreachView } from "../breach-view";
 import { chestHeight, grazing, isReloading, magazineSize } from "../combat";
 import { buildingName } from "../entrance";
-import { interiorStatus } from "../objective";
+import { type InteriorStatus, interiorStatus } from "../objective";
 import { distance3, interiorExit } from "../plan";
 import { buildingTargets, exitConfig, type InteriorState } from "../record";
 import { InteriorInput } from "./input";
@@ -110,10 +110,9 @@ export class InteriorHud implements InteriorHudService {
       dialog,
       () => view.run,
       host.settings,
-      () => view.waypoint(),
+      () => this.status,
       (action) => view.action(action),
       () => view.scopeZoom,
-      () => view.soughtCase,
     );
     renderIcons(root, "data-breach-icon");
     this.input = new InteriorInput(view, {
@@ -177,6 +176,11 @@ export class InteriorHud implements InteriorHudService {
     this.refreshPause();
   }
 
+  private get status(): InteriorStatus {
+    const { run, routePoint, soughtCase } = this.view;
+    return interiorStatus(run, routePoint, soughtCase);
+  }
+
   private el(selector: string): HTMLElement {
     const element = this.cache.get(selector) ?? findIn(this.root, selector);
     this.cache.set(selector, element);
@@ -220,8 +224,7 @@ export class InteriorHud implements InteriorHudService {
 
   private refreshOrder(interior: InteriorState): void {
     const { view } = this;
-    const state = interiorStatus(view.run, view.routePoint, view.soughtCase);
-    const { title, direction, distance, floor, turn, status, progress } = state;
+    const { title, direction, distance, floor, turn, status, progress } = this.status;
     this.text(".breach-order strong", title);
     this.text(".breach-route span", `${direction} / ${distance}m / ${floor}`);
     setStyleIfChanged(this.el(".breach-route .icon"), "rotate", `${turn.toFixed(2)}rad`);
