@@ -141,13 +141,13 @@ export class WeaponView {
 
   /**
    * Saw and sword strike anew before they are back. Eased, the saw shakes in the hands; a blade is drawn back at its usual
-   * pace at most. So neither leaps across the view. A gun that follows them is in its place for the first shot.
+   * pace at most. So neither leaps across the view.
    */
   private sweepOn(kind: WeaponKind, dt: number): number {
     const hold = holdOf(kind);
-    if (hold === "gun") return 0;
     const way = halfWave(this.swing / timing.blade);
     if (hold === "blade") return Math.max(way, this.sweep - (Math.PI * dt) / timing.blade);
+    if (hold === "gun") return way;
     return MathUtils.damp(this.sweep, way, way > this.sweep ? sawEasing.out : sawEasing.back, dt);
   }
 
