@@ -285,10 +285,12 @@ test("the menu's controls change the shared settings, the scope's zoom and the w
   const { page } = tab;
   await page.evaluate(() => {
     const { run, interior, pause } = window.interiorFixture;
+    window.interiorFixture.action("scope"); // he has no rounds, and looks for the case
     run.weaponRack = { rifle: -1, axe: 5 };
     Object.assign(interior ?? {}, { sniperAmmo: 3 });
     pause.call(window.interiorFixture);
   });
+  expect(await page.textContent("#building-page h3")).toBe("Collect the scoped rifle case");
   const open = (name: string) => page.getByRole("tab", { name }).click();
   await open("CONTROLS");
   await page.getByLabel("Controls", { exact: true }).selectOption("Advanced");
