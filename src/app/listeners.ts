@@ -13,7 +13,7 @@ const passingKeys = ["Escape", "Tab", "Shift", "Control", "Alt", "Meta"];
 
 /** Installed once, for the life of the page. */
 export function listenToPage(game: WrackfenGame): void {
-  if (!page.isPhoneApp) requestFullscreenOnFirstInput();
+  if (!page.isPhoneApp && !page.swipeEndsFullscreen) requestFullscreenOnFirstInput();
   listenToDrawingContext(game);
   listenToAttention(game);
   listenToZoom();
