@@ -88,7 +88,7 @@ function listenToZoom(): void {
 }
 
 function unlockSound({ audio, settings }: WrackfenGame): void {
-  if (settings.sound && audio.context?.state !== "running") audio.unlock().catch(() => {}); // the next press tries again
+  if (settings.sound) audio.wake().catch(() => {}); // the next press tries again
 }
 
 function requestFullscreenOnFirstInput(): void {
