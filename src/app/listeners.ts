@@ -77,6 +77,8 @@ function listenToAttention(game: WrackfenGame): void {
   addEventListener("storage", ({ key, newValue }) => {
     if (key === storageKeys.run && newValue) makeWay(game);
   });
+  // A page that was kept while the game went on in another, and that a swipe brings back, has heard of nothing.
+  addEventListener("pageshow", ({ persisted }) => persisted && makeWay(game));
 }
 
 /** The style sheet opens a way out of a pinch that a menu allowed. */
