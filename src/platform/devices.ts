@@ -4,3 +4,8 @@
 export function isAppleTouchDevice(): boolean {
   return CSS.supports("-webkit-touch-callout", "none");
 }
+
+/** Chrome, Edge and their kin on Windows. */
+export function isChromiumOnWindows(): boolean {
+  return /Windows.*Chrome/.test(navigator.userAgent);
+}
