@@ -213,6 +213,7 @@ async function reportMoves(events: number[][]): Promise<number> {
     const movementX = coalescedEvents.reduce((sum, event) => sum + event.movementX, 0);
     document.dispatchEvent(new PointerEvent("pointermove", { movementX, coalescedEvents }));
     document.dispatchEvent(new MouseEvent("mousemove", { movementX }));
+    document.dispatchEvent(new MouseEvent("mousemove")); // as after a change of the layout
   }
   return (yaw - (interior?.yaw ?? 0)) / innerWidth / 0.0024;
 }
@@ -229,6 +230,10 @@ test("on Windows the view follows the hand alone, not the pointer that Chromium 
   expect.soft(await page.evaluate(reportMoves, [[0.01, 0.01], [0.01, 0.37, 0.01], [0.01]])).toBeCloseTo(0.05, 2);
   const quickTurn = [[0.1, 0.3, 0.5], [0.5, 0.2], [0.4]]; // the last one after a rest
   expect.soft(await page.evaluate(reportMoves, quickTurn)).toBeCloseTo(2, 2);
+  // As in a page that came without HTTPS.
+  await page.evaluate(() => Reflect.deleteProperty(PointerEvent.prototype, "getCoalescedEvents"));
+  expect.soft(await page.evaluate(reportMoves, [[0.01]])).toBeCloseTo(0.01, 2);
+  expect(tab.errors).toEqual([]);
 });
 
 test("the mouse fires and turns, its right button raises the scope, and losing the pointer pauses", async () => {

@@ -114,6 +114,7 @@ export class InteriorInput {
       "mousemove",
       ({ movementX, movementY }) => {
         if (!view.paused && view.pointerLocked) view.look(movementX - leapt.x, movementY - leapt.y);
+        leapt.x = leapt.y = 0; // the next one may come without a `pointermove`
       },
       { signal },
     );
@@ -148,7 +149,8 @@ export class InteriorInput {
   private findLeaps(event: PointerEvent): void {
     const { leapt, lastReport } = this;
     leapt.x = leapt.y = 0;
-    for (const { movementX: x, movementY: y, timeStamp: time } of event.getCoalescedEvents()) {
+    const reports = event.getCoalescedEvents?.() ?? []; // a page that came without HTTPS isn't told them
+    for (const { movementX: x, movementY: y, timeStamp: time } of reports) {
       const across = (Math.abs(x) - Math.abs(lastReport.x)) / innerWidth;
       const down = (Math.abs(y) - Math.abs(lastReport.y)) / innerHeight;
       if (Math.max(across, down) > leap.gain && time - lastReport.time < leap.time) {
