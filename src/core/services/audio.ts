@@ -12,7 +12,7 @@ interface Mixer {
   readonly context: { readonly state: string } | undefined;
   /** Rejects when sound cannot start. */
   unlock(): Promise<void>;
-  /** For every press: starts sound that doesn't run, or only says so. Rejects like `unlock`. */
+  /** For every press: starts sound that doesn't run, whatever its state says. Rejects like `unlock`. */
   wake(): Promise<void>;
   /** Applies changed settings. */
   update(): void;
