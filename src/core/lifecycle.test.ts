@@ -93,6 +93,28 @@ test("a run ends once, and says so when it could not be stored", () => {
   expect(saveStatus).toHaveBeenLastCalledWith(true);
 });
 
+test("a victory's screen waits for the Cycler to fall, and until then nobody vanishes from the street", () => {
+  const game = createHeadlessGame();
+  const showPhase = vi.spyOn(game.ui, "showPhase");
+  const renderCompanion = vi.spyOn(game.graphics, "renderCompanion");
+  const drawnCompanion = () => renderCompanion.mock.lastCall?.[0];
+  game.end(true);
+  advance(game, 0.6);
+  expect(showPhase).not.toHaveBeenCalled();
+  expect(drawnCompanion()).toBe(game.state.companion);
+  advance(game, 0.4);
+  expect(showPhase).toHaveBeenCalledOnce();
+  expect(drawnCompanion()).toBeUndefined();
+});
+
+test("a panel that is opened while the Cycler falls stays open", () => {
+  const game = createHeadlessGame({ watch: { ui: { panelOpen: () => true } } });
+  const showPhase = vi.spyOn(game.ui, "showPhase");
+  game.end(true);
+  advance(game, 1);
+  expect(showPhase).not.toHaveBeenCalled();
+});
+
 test("one deployment runs at a time, and its banner waits for the preparation screen to go", async () => {
   const game = createHeadlessGame({ started: false });
   const shown: string[] = [];

@@ -252,7 +252,7 @@ export function end(this: WrackfenGame, won: boolean): void {
   this.input.reset();
   const stored = this.saves.finish(this.state, won);
   this.checkpoint = null;
-  showPhaseScreen(this, false);
+  if (!won) showPhaseScreen(this, false); // a victory's comes once the Cycler has been seen to fall
   this.ui.saveStatus(!stored || !this.saves.persistent);
   this.audio.notify();
 }
