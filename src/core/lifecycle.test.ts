@@ -97,11 +97,15 @@ test("a victory's screen waits for the Cycler to fall, and until then nobody van
   const game = createHeadlessGame();
   const showPhase = vi.spyOn(game.ui, "showPhase");
   const renderCompanion = vi.spyOn(game.graphics, "renderCompanion");
+  const renderDecoy = vi.spyOn(game.graphics, "renderDecoy");
   const drawnCompanion = () => renderCompanion.mock.lastCall?.[0];
+  game.action("lure");
+  expect(game.state.distraction).toBeDefined();
   game.end(true);
   advance(game, 0.6);
   expect(showPhase).not.toHaveBeenCalled();
   expect(drawnCompanion()).toBe(game.state.companion);
+  expect(renderDecoy.mock.lastCall?.[0]).toBe(game.state.distraction);
   advance(game, 0.4);
   expect(showPhase).toHaveBeenCalledOnce();
   expect(drawnCompanion()).toBeUndefined();

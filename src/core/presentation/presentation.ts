@@ -104,7 +104,7 @@ function presentSetPieces(game: WrackfenGame, dt: number): void {
   );
   graphics.renderHazards(run, !outsidePractice);
   graphics.renderHolyChain(run.player);
-  graphics.renderDecoy(run);
+  graphics.renderDecoy(active?.distraction);
   graphics.renderFinale(fighting ? run.bossArrival : undefined, fighting ? run.zombies : none);
   graphics.renderCompanion(active?.companion, dt);
   graphics.renderTown(run, dt, active !== undefined);
