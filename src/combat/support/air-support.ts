@@ -1,7 +1,6 @@
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo, clampNumber, type Point, planarDistance, pointAlong, smoothstep } from "../../core/geometry";
 import type { AirTarget } from "../../core/run-state";
-import type { SpacePoint } from "../../core/services/graphics";
 import type { Roof } from "../../core/street/district-layout";
 import { enemyKindTable, isHeavy } from "../../core/tables";
 import { crowdWorth, hostilesNear } from "../enemies/crowds";
@@ -12,7 +11,6 @@ export interface FlightPose {
   y: number;
   z: number;
   angle: number;
-  pitch: number; // below 0 it climbs
   bank: number;
 }
 
@@ -29,10 +27,15 @@ export const gunshipConfig = {
 const strikeConfig = { farthest: 22, centreLimit: 44 } as const; // m
 /** Where they come from and go to lies beyond the picture, or they would appear and vanish before the player's eyes. */
 const flightConfig = {
-  gunship: { lowest: 7, away: 40, climb: 14 },
-  striker: { lowest: 8.2, away: 36, climb: 36 },
-  clearance: { overRoof: 2.6, overCamera: 5, from: 12, to: 4 },
+  gunship: { lowest: 7, away: 40, climb: 14, risesFrom: 12 },
+  striker: { lowest: 7.8, away: 60, pass: 44, risesFrom: 16 },
+  clearance: { overRoof: 2.6, to: 4 },
 } as const; // m
+/** Two fronts of the distant city. Where the striker is as high as this, it has left the picture. */
+const cityFronts: readonly Roof[] = [
+  { x: 0, z: -107, w: 300, d: 100, y: 14 },
+  { x: -110, z: 0, w: 100, d: 300, y: 14 },
+];
 const headings = { coming: Math.PI / 2, home: -Math.PI / 2, beside: 0.55 } as const; // rad
 const bombConfig = { offsets: [-8, -4, 0, 4, 8], limit: 46, firstFuse: 1, fuseStep: 0.18 } as const; // m, s
 const clusterConfig = { reach: 24, radius: 6, healthCap: 430, halvedAt: 32 } as const; // m
@@ -73,17 +76,14 @@ export function bombLine(target: AirTarget): { x: number; z: number; time: numbe
   }));
 }
 
-/** How far a craft at this height has risen towards `top` by the time it comes near what is that high. */
-function riseOver(height: number, top: number, gap: number): number {
-  const { from, to } = flightConfig.clearance;
-  return Math.max(0, top - height) * smoothstep((from - gap) / (from - to));
-}
-
-function heightOverRoofs({ x, z }: Point, lowest: number, roofs: readonly Roof[]): number {
+/** A craft's height, which has risen over a roof by the time it comes there. */
+function heightOverRoofs({ x, z }: Point, craft: "gunship" | "striker", roofs: readonly Roof[]): number {
+  const { lowest, risesFrom } = flightConfig[craft];
+  const { overRoof, to } = flightConfig.clearance;
   let rises = 0;
   for (const { x: roofX, z: roofZ, y, w, d } of roofs) {
     const gap = Math.hypot(Math.max(0, Math.abs(x - roofX) - w / 2), Math.max(0, Math.abs(z - roofZ) - d / 2));
-    rises += riseOver(lowest, y + flightConfig.clearance.overRoof, gap) ** 4;
+    rises += (Math.max(0, y + overRoof - lowest) * smoothstep((risesFrom - gap) / (risesFrom - to))) ** 4;
   }
   return lowest + rises ** 0.25; // about the highest of them, without a jerk where another roof takes over
 }
@@ -91,7 +91,7 @@ function heightOverRoofs({ x, z }: Point, lowest: number, roofs: readonly Roof[]
 /** The gunship comes in from -x, sways beside the hero and leaves climbing the way it came, nose first. */
 export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[]): FlightPose {
   const { gunshipDuration, arrival } = airSupportConfig;
-  const { lowest, away, climb } = flightConfig.gunship;
+  const { away, climb } = flightConfig.gunship;
   const { coming, home, beside } = headings;
   const flown = clampNumber(gunshipDuration - heliTime, 0, gunshipDuration);
   const arriving = 1 - Math.min(1, flown / arrival);
@@ -102,37 +102,25 @@ export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[
   const z = hero.z + 1 + 1.2 * Math.cos(sway);
   return {
     x,
-    y: heightOverRoofs({ x, z }, lowest, roofs) + climb * far,
+    y: heightOverRoofs({ x, z }, "gunship", roofs) + climb * far,
     z,
     angle:
       beside +
       0.12 * Math.sin(sway) +
       (coming - beside) * smoothstep(2 * arriving) +
       (home - beside) * smoothstep(2 * leaving),
-    pitch: 0,
     bank: 0.1 * arriving - 0.12 * leaving,
   };
 }
 
-/** The striker dives over the line's centre and pulls up again. It passes over the camera, whose picture it would fill. */
-export function strikePlanePose(
-  target: AirTarget,
-  planeTime: number,
-  roofs: readonly Roof[],
-  camera: SpacePoint,
-): FlightPose {
-  const { lowest, away, climb } = flightConfig.striker;
+/** The striker crosses the street low, and is quick only where nobody sees it. */
+export function strikePlanePose(target: AirTarget, planeTime: number, roofs: readonly Roof[]): FlightPose {
+  const { pass, away } = flightConfig.striker;
   const way = 1 - 2 * clampNumber(planeTime / airSupportConfig.strikeDuration, 0, 1); // 0 over the centre
-  const { x, z } = pointAlong(target, target.angle, away * way);
-  const height = heightOverRoofs(target, lowest, roofs) + climb * way ** 2;
-  return {
-    x,
-    y: height + riseOver(height, camera.y + flightConfig.clearance.overCamera, planarDistance(camera, { x, z })),
-    z,
-    angle: target.angle,
-    pitch: -Math.atan2(2 * climb * way, away),
-    bank: -0.08 * Math.cos((Math.PI / 2) * way),
-  };
+  const arc = Math.cos((Math.PI / 2) * way);
+  const { x, z } = pointAlong(target, target.angle, (pass / 2) * way + away * way ** 5);
+  const y = heightOverRoofs({ x, z }, "striker", [...roofs, ...cityFronts]) + 0.4 * arc;
+  return { x, y, z, angle: target.angle, bank: -0.08 * arc };
 }
 
 /** Heavy kinds first, then the nearest; walls hide nobody from above. */

@@ -124,9 +124,7 @@ test.each([
   const seen: boolean[] = [];
   for (let left = duration; left > 0; left -= frame) {
     const pose =
-      aircraft === "plane"
-        ? strikePlanePose({ x: 0, z: 0, angle }, left, [], camera.position)
-        : gunshipPose({ x: 0, z: 0 }, left, []);
+      aircraft === "plane" ? strikePlanePose({ x: 0, z: 0, angle }, left, []) : gunshipPose({ x: 0, z: 0 }, left, []);
     context[aircraft] = pose;
     play(frame);
     seen.push(isOnScreen(camera, pose.x, pose.z, pose.y));
@@ -143,13 +141,13 @@ test.each([0, 1, 2, 3, 4, 5])(
     let seen = 0;
     const target = { ...pointAlong({ x: 0, z: 0 }, bearing, 14), angle: bearing + Math.PI / 2 };
     for (let left = strikeDuration; left > 0; left -= frame) {
-      const plane = strikePlanePose(target, left, [], camera.position);
+      const plane = strikePlanePose(target, left, []);
       context.plane = plane;
       play(frame);
       seen += isOnScreen(camera, plane.x, plane.z, plane.y) ? frame : 0;
       expect(camera.zoom).toBeGreaterThan(0.55);
     }
-    expect(seen).toBeGreaterThan(0.3); // s
+    expect(seen).toBeGreaterThan(1); // s
   },
 );
 
