@@ -28,7 +28,7 @@ const strikeConfig = { farthest: 22, centreLimit: 44 } as const; // m
 /** Where they come from and go to lies beyond the picture, or they would appear and vanish before the player's eyes. */
 const flightConfig = {
   gunship: { lowest: 7, away: 40, climb: 14, risesFrom: 12 },
-  striker: { lowest: 7.8, away: 60, pass: 44, risesFrom: 16 },
+  striker: { lowest: 7.8, away: 66, pass: 44, risesFrom: 16 },
   clearance: { overRoof: 2.6, to: 4 },
 } as const; // m
 /** Two fronts of the distant city. Where the striker is as high as this, it has left the picture. */

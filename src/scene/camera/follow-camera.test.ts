@@ -1,7 +1,7 @@
 import { BoxGeometry, Group, Mesh, MeshStandardMaterial, PerspectiveCamera, Vector3 } from "three";
 import { expect, test } from "vitest";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { airSupportConfig, gunshipPose, strikePlanePose } from "../../combat/support/air-support";
+import { airSupportConfig, bombLine, gunshipPose, strikePlanePose } from "../../combat/support/air-support";
 import { pointAlong } from "../../core/geometry";
 import { districtLayout } from "../../core/street/district-layout";
 import { isOnScreen, projectToView } from "../../core/street/street-view";
@@ -134,20 +134,25 @@ test.each([
 });
 
 test.each([0, 1, 2, 3, 4, 5])(
-  "an air strike 14 m away at bearing %i shows its plane and no wide view of the town",
+  "an air strike 14 m away at bearing %i shows its plane and its bombs, and no wide view of the town",
   (bearing) => {
     const { camera, context, play } = rig();
     play(1);
     let seen = 0;
+    let bursts = 0;
     const target = { ...pointAlong({ x: 0, z: 0 }, bearing, 14), angle: bearing + Math.PI / 2 };
+    const bombs = bombLine(target);
     for (let left = strikeDuration; left > 0; left -= frame) {
       const plane = strikePlanePose(target, left, []);
       context.plane = plane;
       play(frame);
       seen += isOnScreen(camera, plane.x, plane.z, plane.y) ? frame : 0;
       expect(camera.zoom).toBeGreaterThan(0.55);
+      const falling = bombs.filter(({ time }) => Math.abs(strikeDuration - left - time) < frame / 2);
+      bursts += falling.filter(({ x, z }) => isOnScreen(camera, x, z)).length;
     }
     expect(seen).toBeGreaterThan(1); // s
+    expect(bursts).toBeGreaterThan(3);
   },
 );
 
