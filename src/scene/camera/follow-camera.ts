@@ -22,7 +22,7 @@ const followConfig = {
   framingRate: 1.8,
   focusRate: 10,
   alleyZoom: 1.1,
-  phoneSupportSeconds: 1.5,
+  phoneSupportSeconds: 2.1,
   reveal: { zoom: 0.3, lift: 0.16, belowLift: 0.12, objectiveBeyond: 9, enemiesBeyond: 14, windupsBeyond: 30 },
   beatDrop: { share: 0.22, belowLift: 0.18 },
   hold: { seconds: 1.15, phoneSeconds: 0.45, slack: 0.015 },
