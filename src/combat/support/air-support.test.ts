@@ -41,7 +41,7 @@ test("gunship and striker fly low over the street, and over every house", () => 
     for (const roof of roofs) for (const height of lowest(roof, roofs)) expect(height).toBeGreaterThan(roof.y + 2);
   }
   const northwards = { x: 0, z: -30, angle: Math.PI };
-  expect(strikePlanePose(northwards, 0.3, []).y).toBeGreaterThan(16); // where the distant city stands
+  expect(strikePlanePose(northwards, 0.3, []).y).toBeGreaterThan(25); // where the distant city stands
 });
 
 test.each([

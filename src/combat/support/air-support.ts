@@ -1,6 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
 import { bearingTo, clampNumber, type Point, planarDistance, pointAlong, smoothstep } from "../../core/geometry";
 import type { AirTarget } from "../../core/run-state";
+import type { SpacePoint } from "../../core/services/graphics";
 import type { Roof } from "../../core/street/district-layout";
 import { enemyKindTable, isHeavy } from "../../core/tables";
 import { crowdWorth, hostilesNear } from "../enemies/crowds";
@@ -27,14 +28,15 @@ export const gunshipConfig = {
 const strikeConfig = { farthest: 22, centreLimit: 44 } as const; // m
 /** Where they come from and go to lies beyond the picture, or they would appear and vanish before the player's eyes. */
 const flightConfig = {
-  gunship: { lowest: 7, away: 40, climb: 14, risesFrom: 12 },
-  striker: { lowest: 7.8, away: 66, pass: 44, risesFrom: 16 },
-  clearance: { overRoof: 2.6, to: 4 },
+  gunship: { lowest: 7, away: 40, climb: 14 },
+  striker: { lowest: 7.8, away: 30, climb: 20, pass: 44 },
+  clearance: { overRoof: 2.6, overCamera: 5, from: 12, to: 4 },
 } as const; // m
-/** Two fronts of the distant city. Where the striker is as high as this, it has left the picture. */
-const cityFronts: readonly Roof[] = [
-  { x: 0, z: -107, w: 300, d: 100, y: 14 },
-  { x: -110, z: 0, w: 100, d: 300, y: 14 },
+/** What rises above the houses: the distant city's fronts on the far sides, and the landmark on the crossing's corner. */
+const tallest: readonly Roof[] = [
+  { x: 0, z: -104, w: 300, d: 100, y: 24.4 },
+  { x: -106, z: 0, w: 100, d: 300, y: 24.4 },
+  { x: -23, z: -22, w: 9, d: 9, y: 12 },
 ];
 const headings = { coming: Math.PI / 2, home: -Math.PI / 2, beside: 0.55 } as const; // rad
 const bombConfig = { offsets: [-8, -4, 0, 4, 8], limit: 46, firstFuse: 1, fuseStep: 0.18 } as const; // m, s
@@ -76,22 +78,26 @@ export function bombLine(target: AirTarget): { x: number; z: number; time: numbe
   }));
 }
 
-/** A craft's height, which has risen over a roof by the time it comes there. */
-function heightOverRoofs({ x, z }: Point, craft: "gunship" | "striker", roofs: readonly Roof[]): number {
-  const { lowest, risesFrom } = flightConfig[craft];
-  const { overRoof, to } = flightConfig.clearance;
+/** How far a craft at this height has risen towards `top` by the time it comes near what is that high. */
+function riseOver(height: number, top: number, gap: number): number {
+  const { from, to } = flightConfig.clearance;
+  return Math.max(0, top - height) * smoothstep((from - gap) / (from - to));
+}
+
+/** Adds up the rises' fourth powers. Their root is about the highest, without a jerk where another roof takes over. */
+function risesOver({ x, z }: Point, height: number, roofs: readonly Roof[]): number {
   let rises = 0;
   for (const { x: roofX, z: roofZ, y, w, d } of roofs) {
     const gap = Math.hypot(Math.max(0, Math.abs(x - roofX) - w / 2), Math.max(0, Math.abs(z - roofZ) - d / 2));
-    rises += (Math.max(0, y + overRoof - lowest) * smoothstep((risesFrom - gap) / (risesFrom - to))) ** 4;
+    rises += riseOver(height, y + flightConfig.clearance.overRoof, gap) ** 4;
   }
-  return lowest + rises ** 0.25; // about the highest of them, without a jerk where another roof takes over
+  return rises;
 }
 
 /** The gunship comes in from -x, sways beside the hero and leaves climbing the way it came, nose first. */
 export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[]): FlightPose {
   const { gunshipDuration, arrival } = airSupportConfig;
-  const { away, climb } = flightConfig.gunship;
+  const { lowest, away, climb } = flightConfig.gunship;
   const { coming, home, beside } = headings;
   const flown = clampNumber(gunshipDuration - heliTime, 0, gunshipDuration);
   const arriving = 1 - Math.min(1, flown / arrival);
@@ -102,7 +108,7 @@ export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[
   const z = hero.z + 1 + 1.2 * Math.cos(sway);
   return {
     x,
-    y: heightOverRoofs({ x, z }, "gunship", roofs) + climb * far,
+    y: lowest + risesOver({ x, z }, lowest, roofs) ** 0.25 + climb * far,
     z,
     angle:
       beside +
@@ -113,14 +119,21 @@ export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[
   };
 }
 
-/** The striker crosses the street low, and is quick only where nobody sees it. */
-export function strikePlanePose(target: AirTarget, planeTime: number, roofs: readonly Roof[]): FlightPose {
-  const { pass, away } = flightConfig.striker;
+/** The striker crosses the street low, but passes over a camera that hangs low: it would fill the picture. */
+export function strikePlanePose(
+  target: AirTarget,
+  planeTime: number,
+  roofs: readonly Roof[],
+  lowCamera?: SpacePoint,
+): FlightPose {
+  const { lowest, pass, away, climb } = flightConfig.striker;
   const way = 1 - 2 * clampNumber(planeTime / airSupportConfig.strikeDuration, 0, 1); // 0 over the centre
   const arc = Math.cos((Math.PI / 2) * way);
-  const { x, z } = pointAlong(target, target.angle, (pass / 2) * way + away * way ** 5);
-  const y = heightOverRoofs({ x, z }, "striker", [...roofs, ...cityFronts]) + 0.4 * arc;
-  return { x, y, z, angle: target.angle, bank: -0.08 * arc };
+  const at = pointAlong(target, target.angle, (pass / 2) * way + away * way ** 5);
+  const rises = risesOver(at, lowest, roofs) + risesOver(at, lowest, tallest);
+  let y = lowest + 0.4 * arc + rises ** 0.25 + climb * way ** 10;
+  if (lowCamera) y += riseOver(y, lowCamera.y + flightConfig.clearance.overCamera, planarDistance(lowCamera, at));
+  return { x: at.x, y, z: at.z, angle: target.angle, bank: -0.08 * arc };
 }
 
 /** Heavy kinds first, then the nearest; walls hide nobody from above. */

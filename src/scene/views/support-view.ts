@@ -44,7 +44,7 @@ export function setAirSupport(
     downwash.material.uniforms.time.value = time;
   }
   if (plane.visible) {
-    fly(plane, strikePlanePose(target, planeTime, this.roofs));
+    fly(plane, strikePlanePose(target, planeTime, this.roofs, this.combatCamera.lowPlace));
     spinAircraftRotors(plane, time, true, reduced);
   }
   this.layers.supportEffects.update(blasts, reduced);
