@@ -30,7 +30,11 @@ const strikeConfig = { farthest: 22, centreLimit: 44 } as const; // m
 const flightConfig = {
   gunship: { lowest: 7, away: 40, climb: 14 },
   striker: { lowest: 7.8, away: 30, climb: 20, pass: 44 },
-  clearance: { overRoof: 2.6, overCamera: 5, from: 12, to: 4 },
+} as const; // m
+/** How far above a thing they fly, and how near to it they begin and end their climb. */
+const clearanceConfig = {
+  roof: { above: 2.6, from: 12, to: 4 },
+  camera: { above: 5, from: 14, to: 2 },
 } as const; // m
 /** What rises above the houses: the distant city's fronts on the far sides, and the landmark on the crossing's corner. */
 const tallest: readonly Roof[] = [
@@ -78,20 +82,21 @@ export function bombLine(target: AirTarget): { x: number; z: number; time: numbe
   }));
 }
 
-/** How far a craft at this height has risen towards `top` by the time it comes near what is that high. */
-function riseOver(height: number, top: number, gap: number): number {
-  const { from, to } = flightConfig.clearance;
-  return Math.max(0, top - height) * smoothstep((from - gap) / (from - to));
+/** How far a craft at this height has risen to pass over something, `gap` metres before it. */
+function riseOver(over: keyof typeof clearanceConfig, height: number, top: number, gap: number): number {
+  const { above, from, to } = clearanceConfig[over];
+  return Math.max(0, top + above - height) * smoothstep((from - gap) / (from - to));
 }
 
-/** Adds up the rises' fourth powers. Their root is about the highest, without a jerk where another roof takes over. */
-function risesOver({ x, z }: Point, height: number, roofs: readonly Roof[]): number {
+function heightOver({ x, z }: Point, lowest: number, ...roofLists: (readonly Roof[])[]): number {
   let rises = 0;
-  for (const { x: roofX, z: roofZ, y, w, d } of roofs) {
-    const gap = Math.hypot(Math.max(0, Math.abs(x - roofX) - w / 2), Math.max(0, Math.abs(z - roofZ) - d / 2));
-    rises += riseOver(height, y + flightConfig.clearance.overRoof, gap) ** 4;
+  for (const roofs of roofLists) {
+    for (const { x: roofX, z: roofZ, y, w, d } of roofs) {
+      const gap = Math.hypot(Math.max(0, Math.abs(x - roofX) - w / 2), Math.max(0, Math.abs(z - roofZ) - d / 2));
+      rises += riseOver("roof", lowest, y, gap) ** 4;
+    }
   }
-  return rises;
+  return lowest + rises ** 0.25; // about the highest of them, without a jerk where another roof takes over
 }
 
 /** The gunship comes in from -x, sways beside the hero and leaves climbing the way it came, nose first. */
@@ -108,7 +113,7 @@ export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[
   const z = hero.z + 1 + 1.2 * Math.cos(sway);
   return {
     x,
-    y: lowest + risesOver({ x, z }, lowest, roofs) ** 0.25 + climb * far,
+    y: heightOver({ x, z }, lowest, roofs) + climb * far,
     z,
     angle:
       beside +
@@ -130,9 +135,8 @@ export function strikePlanePose(
   const way = 1 - 2 * clampNumber(planeTime / airSupportConfig.strikeDuration, 0, 1); // 0 over the centre
   const arc = Math.cos((Math.PI / 2) * way);
   const at = pointAlong(target, target.angle, (pass / 2) * way + away * way ** 5);
-  const rises = risesOver(at, lowest, roofs) + risesOver(at, lowest, tallest);
-  let y = lowest + 0.4 * arc + rises ** 0.25 + climb * way ** 10;
-  if (lowCamera) y += riseOver(y, lowCamera.y + flightConfig.clearance.overCamera, planarDistance(lowCamera, at));
+  let y = heightOver(at, lowest, roofs, tallest) + 0.4 * arc + climb * way ** 10;
+  if (lowCamera) y += riseOver("camera", y, lowCamera.y, planarDistance(lowCamera, at));
   return { x: at.x, y, z: at.z, angle: target.angle, bank: -0.08 * arc };
 }
 
