@@ -31,6 +31,8 @@ const benchConfig = {
   rounds: 5,
   health: 1e9,
 } as const;
+/** For a whole frame: its share of the yardstick, and the kB that it allocates. */
+const frameGoals = { low: { share: 2.2, allocated: 250 }, high: { share: 3.3, allocated: 340 } } as const;
 const goldenAngle = Math.PI * (3 - Math.sqrt(5));
 
 /** Packs walkers that outlive the run round the hero, like the seeds of a sunflower. */
@@ -220,15 +222,16 @@ function besiegedConvoy(): RunState {
 
 const { withBrowser } = await import("./browser/kit"); // its driver slows the physics engine down once it is loaded
 await withBrowser(async (browser) => {
-  const tab = await browser.open();
-  const { frame, engine, allocated } = await measureFrames(tab, besiegedConvoy());
-  await tab.close();
-  const share = (frame / engine).toFixed(2);
-  console.log(
-    `A whole frame in the browser, with nothing drawn: ${frame.toFixed(1)} ms, ${share} of the untouched engine's ${engine.toFixed(1)} there, ${allocated.toFixed(0)} kB allocated.`,
-  );
-  console.log("The goal: at most 2.2, and under 250 kB.");
   for (const quality of ["low", "high"] as const) {
+    const tab = await browser.open({ settings: { quality } });
+    const { frame, engine, allocated } = await measureFrames(tab, besiegedConvoy());
+    await tab.close();
+    const share = (frame / engine).toFixed(2);
+    const goal = frameGoals[quality];
+    console.log(
+      `A whole frame in the browser on ${quality}, with nothing drawn: ${frame.toFixed(1)} ms, ${share} of the untouched engine's ${engine.toFixed(1)} there, ${allocated.toFixed(0)} kB allocated.`,
+    );
+    console.log(`The goal: at most ${goal.share}, and under ${goal.allocated} kB.`);
     const street = await browser.open({ scene: "companion", size: desktop, settings: { quality } });
     await street.page.evaluate(withholdDraws);
     const { triangles, enemies } = await fightFully(street);

@@ -65,7 +65,27 @@ function resizeRoom(): Promise<number> {
   });
 }
 
-test("the garage shows who is home, and gives everything back when it closes", async () => {
+/** Runs in the page: the share of its light that the room has once its drawing context was lost and is back. */
+async function lightAfterLoss(): Promise<number> {
+  const canvas = document.querySelector<HTMLCanvasElement>(".garage-stage canvas");
+  const loser = canvas?.getContext("webgl2")?.getExtension("WEBGL_lose_context");
+  const pen = new OffscreenCanvas(1, 1).getContext("2d", { willReadFrequently: true });
+  if (!canvas || !loser || !pen) throw new Error("There is no room.");
+  const told = (type: string) => new Promise((heard) => canvas.addEventListener(type, heard, { once: true }));
+  const light = async () => {
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame); // the room draws before this does
+    pen.drawImage(canvas, 0, 0, 1, 1);
+    return pen.getImageData(0, 0, 1, 1).data[0];
+  };
+  const before = await light();
+  loser.loseContext();
+  await told("webglcontextlost");
+  setTimeout(() => loser.restoreContext());
+  await told("webglcontextrestored");
+  return (await light()) / before;
+}
+
+test("the garage shows who is home, keeps its light, and gives everything back when it closes", async () => {
   const tab = await openScreen({ size: { width: 320, height: 320 }, settings: { reducedMotion: true } });
   const { page } = tab;
   const room = () => page.evaluateHandle(() => window.interfaceFixture.ui.garage);
@@ -82,6 +102,7 @@ test("the garage shows who is home, and gives everything back when it closes", a
     "garage-convoy",
   ]);
   expect(await page.evaluate(resizeRoom)).toBeGreaterThan(20);
+  expect(await page.evaluate(lightAfterLoss)).toBeCloseTo(1, 1);
   await page.evaluate(() => window.interfaceFixture.ui.garageFocus("bench"));
   expect(await page.locator('nav [aria-pressed="true"]').allInnerTexts()).toEqual(["WOBBIN"]);
 

@@ -5,13 +5,13 @@ export const strikeKindIndex = { slam: 0, acid: 1, summon: 2, charge: 3 } as con
 /** `strikeData` is the kind's index and the age from 0 to 1. It needs the uniform `calm`. */
 export const waveShader: EffectShader = {
   glowing: true,
-  varyings: "flat varying int vKind; varying float vAge;",
+  varyings: "varying float vKind; varying float vAge;",
   vertex: /* glsl */ `
     attribute vec2 strikeData;
     vec4 place() {
-      vKind = int(strikeData.x);
+      vKind = strikeData.x;
       vAge = strikeData.y;
-      if (vKind != ${strikeKindIndex.summon}) return placed();
+      if (int(strikeData.x) != ${strikeKindIndex.summon}) return placed();
       return billboard(position.xz * instanceSize(), vec2(0.0, 1.0));
     }
   `,
@@ -45,8 +45,9 @@ export const waveShader: EffectShader = {
       float angle = atan(p.y, p.x + 1e-6);
       float left = 1.0 - vAge;
       float front = mix(0.18 + 0.76 * (1.0 - left * left * left), 0.72, calm);
-      float shape = vKind == ${strikeKindIndex.acid} ? splash(p, radius, angle, front)
-        : vKind == ${strikeKindIndex.summon} ? call(radius, angle, front)
+      int kind = int(vKind + 0.5);
+      float shape = kind == ${strikeKindIndex.acid} ? splash(p, radius, angle, front)
+        : kind == ${strikeKindIndex.summon} ? call(radius, angle, front)
         : shock(p, radius, angle, front);
       return vec4(vTint, shape * fall(0.2, 1.0, vAge) * (1.0 - 0.5 * calm));
     }

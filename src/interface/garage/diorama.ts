@@ -207,17 +207,24 @@ export class GarageDiorama implements GarageRoom {
     renderer.domElement.setAttribute("aria-label", "Rovan's garage, rescued residents and Wobbin at his workbench");
 
     scene.background = new Color(background);
-    const generator = new PMREMGenerator(renderer);
+    scene.environmentIntensity = reflections.intensity;
+    renderer.domElement.addEventListener("webglcontextrestored", () => this.reflectStudio());
+    this.reflectStudio();
+  }
+
+  /** What the room's surfaces reflect, a third of its light; it does not outlive a lost context. */
+  private reflectStudio(): void {
+    if (this.dead) return; // the context may come back to a garage that was left meanwhile
+    const { blur, near, far, size } = lightConfig.reflections;
+    const generator = new PMREMGenerator(this.renderer);
     const studio = new RoomEnvironment();
     try {
-      const { blur, near, far, size } = reflections;
       this.reflections = generator.fromScene(studio, blur, near, far, { size });
     } finally {
       generator.dispose();
       studio.dispose();
     }
-    scene.environment = this.reflections.texture;
-    scene.environmentIntensity = reflections.intensity;
+    this.scene.environment = this.reflections.texture;
   }
 
   private addLights(): void {

@@ -8,6 +8,7 @@ import {
   type Material,
   type Matrix4,
   Mesh,
+  MeshDepthMaterial,
 } from "three";
 import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
 import type { CrowdModel } from "./assets";
@@ -132,9 +133,11 @@ export function createCrowdBatch(body: CrowdModel, gear: CrowdModel | undefined,
   const pose = new Float64Array(geometry.morphAttributes.position?.length ?? 0);
   crowdPose(pose, standing, 0, 0);
   const mesh = posedPool(body, capacity, pose, true);
-  mesh.castShadow = mesh.receiveShadow = true;
   const equipment = gear && gearPool(gear, mesh, capacity, pose);
-  if (equipment) equipment.castShadow = equipment.receiveShadow = true;
+  for (const pool of equipment ? [mesh, equipment] : [mesh]) {
+    pool.castShadow = pool.receiveShadow = true;
+    pool.customDepthMaterial = new MeshDepthMaterial(); // a shared one would look for its program at each change of kind
+  }
   return { mesh, pose, count: 0, capacity, variants, equipment, strikeFrame, recoilFrame };
 }
 

@@ -11,7 +11,6 @@ import {
   type Scene,
   ShaderMaterial,
   SkinnedMesh,
-  Sprite,
   type WebGLRenderer,
 } from "three";
 import { GTAOPass } from "three/addons/postprocessing/GTAOPass.js";
@@ -38,6 +37,8 @@ export class AmbientDepth {
   ) {
     this.pass = new GTAOPass(scene, camera);
     this.pass.output = GTAOPass.OUTPUT.Off;
+    // It would look for lines through the whole scene, with all that is hidden; `hideIfDepthless` meets only what is shown.
+    Object.assign(this.pass, { _overrideVisibility() {}, _restoreVisibility() {} });
     this.pass.updateGtaoMaterial(occlusionConfig.search);
     this.pass.updatePdMaterial(occlusionConfig.denoise);
     this.pass.blendMaterial.uniforms.intensity.value = occlusionConfig.intensity;
@@ -129,7 +130,7 @@ export class AmbientDepth {
 }
 
 function isDepthless(object: Object3D): boolean {
-  if (!isMesh(object)) return object instanceof Sprite;
+  if (!isMesh(object)) return "material" in object; // sprites, lines and points
   if (object.userData.skipAmbientOcclusion) return true;
   return Array.isArray(object.material) ? object.material.some(isUnshaded) : isUnshaded(object.material);
 }

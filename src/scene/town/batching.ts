@@ -41,13 +41,13 @@ function bakedCopy(source: MeshStandardMaterial): MeshStandardMaterial {
   copy.customProgramCacheKey = () => key;
   copy.onBeforeCompile = (shader, renderer) => {
     source.onBeforeCompile(shader, renderer);
-    shader.vertexShader = `attribute float bakedScale; flat varying float tileScale;\n${shader.vertexShader}`.replace(
+    shader.vertexShader = `attribute float bakedScale; varying float tileScale;\n${shader.vertexShader}`.replace(
       beginChunk,
       `${beginChunk}\ntileScale = bakedScale;`,
     );
     // The colour must act before the wear does, or it would tint the bricks under the plaster.
     shader.fragmentShader = shader.fragmentShader
-      .replace("uniform float tileScale;", "flat varying float tileScale;")
+      .replace("uniform float tileScale;", "varying float tileScale;")
       .replace(colorChunk, "")
       .replace(mapChunk, `${colorChunk}\n${mapChunk}`);
   };

@@ -7,7 +7,7 @@ export const windowSize = { width: 1.6, height: 1.2, depth: 2.2 } as const;
 const varyings = /* glsl */ `
   varying vec2 vPane;
   varying vec3 vRoomEye;
-  flat varying float vRoomStyle;
+  varying float vRoomStyle;
 `;
 
 const roomVertex: StagePatch = {
@@ -53,7 +53,7 @@ const roomFunctions = /* glsl */ `
     float board = floor(point.x * 7.0);
     vec3 boards = vec3(0.21, 0.205, 0.18) * (0.85 + 0.15 * sin(board * 2.4));
     vec2 rugCorner = vec2(0.14 + 0.08 * vRoomStyle, 0.2);
-    vec3 rug = mod(vRoomStyle, 2.0) < 0.5 ? vec3(0.17, 0.06, 0.05) : vec3(0.06, 0.10, 0.13);
+    vec3 rug = mod(vRoomStyle + 0.5, 2.0) < 1.0 ? vec3(0.17, 0.06, 0.05) : vec3(0.06, 0.10, 0.13);
     vec3 covered = mix(boards, rug, inRectangle(point, rugCorner, rugCorner + vec2(0.5, 0.4), blur));
     return covered * floorLight * (1.0 - 0.7 * point.y);
   }
