@@ -65,12 +65,13 @@ export class WarmUp implements Warming {
   }
 
   workAhead(revision: number): void {
-    if (revision !== this.backgroundRevision && document.getElementById("studio-intro")) {
+    if (revision !== this.backgroundRevision) {
       this.backgroundRevision = revision;
       this.backgroundPreparation = this.compileScene().catch((error) =>
         console.warn("Background shader preparation deferred", error),
       );
     }
+    if (!this.charactersSettled) return;
     this.backgroundEquipmentPreparation ??= this.compileEquipment().catch((error) =>
       console.warn("Equipment preparation deferred", error),
     );
