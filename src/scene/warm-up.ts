@@ -34,7 +34,7 @@ export class WarmUp implements Warming {
   private warmedCar: Group | undefined;
   private equipmentPreparation: Promise<void> | undefined;
   private backgroundRevision = -1;
-  private backgroundPreparation: Promise<void> | undefined;
+  private backgroundPreparation = Promise.resolve();
   private backgroundEquipmentPreparation: Promise<void> | undefined;
 
   constructor(private readonly graphics: BattlefieldGraphics) {}
@@ -68,9 +68,9 @@ export class WarmUp implements Warming {
   workAhead(revision: number): void {
     if (revision !== this.backgroundRevision) {
       this.backgroundRevision = revision;
-      this.backgroundPreparation = this.compileScene().catch((error) =>
-        console.warn("Background shader preparation deferred", error),
-      );
+      this.backgroundPreparation = this.backgroundPreparation
+        .then(() => this.compileScene())
+        .catch((error) => console.warn("Background shader preparation deferred", error));
     }
     if (!this.charactersSettled) return;
     this.backgroundEquipmentPreparation ??= this.compileEquipment().catch((error) =>
