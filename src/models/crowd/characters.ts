@@ -22,7 +22,14 @@ import type { MotionSampler } from "../motion/motion-sampler";
 import type { CharacterRig } from "../people/character-rig";
 import { updateFaceLife } from "../people/heads/face-life";
 import { poseHero } from "../people/hero-pose";
-import { loadMen, type Person, type PersonSkin, settleFace } from "../people/street-people";
+import {
+  loadPortraits,
+  loadRovan,
+  loadWarden,
+  type Person,
+  type PersonSkin,
+  settleFace,
+} from "../people/street-people";
 import { poseWarden } from "../people/warden";
 import { loadStreetCar } from "../vehicles/cars/street-car";
 import { type CrowdModel, loadCrowdSet, loadEquipmentSet } from "./assets";
@@ -104,11 +111,13 @@ export class FieldCharacters {
   async load(): Promise<void> {
     this.error = "";
     try {
-      const loads = [loadMen(), loadCrowdSet(), loadEquipmentSet(), loadStreetCar()] as const;
-      const [men, crowd, equipment, car] = await Promise.allSettled(loads); // a failed load leaves none under way
-      const [people, bodies, gear] = [settledValue(men), settledValue(crowd), settledValue(equipment)];
+      const [rovanPortrait, wardenPortrait] = await loadPortraits();
+      const crowdSets = Promise.allSettled([loadCrowdSet(), loadEquipmentSet(), loadStreetCar()]);
+      const men = await Promise.all([loadRovan(rovanPortrait), loadWarden(wardenPortrait)]);
+      const [crowd, equipment, car] = await crowdSets;
+      const [bodies, gear] = [settledValue(crowd), settledValue(equipment)];
       settledValue(car);
-      this.welcome(...people);
+      this.welcome(...men);
       for (const [family, capacity] of batchCapacities) {
         const body = bodies.get(family);
         if (body) this.addCrowd(family, body, gear.get(family === "cycler" ? "brute" : family), capacity);

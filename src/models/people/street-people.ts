@@ -24,7 +24,8 @@ export interface Person {
   skin: PersonSkin;
 }
 
-function loadPortraits(): Promise<[hero: Texture, warden: Texture | undefined]> {
+/** Fails without the hero's face; the Warden can do without his. */
+export function loadPortraits(): Promise<[hero: Texture, warden: Texture | undefined]> {
   return Promise.all([
     loadHeroPortrait(),
     loadWardenPortrait().catch((error: unknown) => {
@@ -58,14 +59,14 @@ async function loadPerson(identity: "rovan" | "warden", portrait: Texture): Prom
   return { rig, face: head, skin };
 }
 
-function loadRovan(portrait: Texture): Promise<Person> {
+export function loadRovan(portrait: Texture): Promise<Person> {
   return loadPerson("rovan", portrait).catch((error: unknown) => {
     console.warn("Using legacy Rovan model after field asset failure", error);
     return builtRovan(portrait);
   });
 }
 
-async function loadWarden(portrait: Texture | undefined): Promise<Person> {
+export async function loadWarden(portrait: Texture | undefined): Promise<Person> {
   try {
     if (!portrait) throw new Error("Warden identity unavailable");
     return await loadPerson("warden", portrait);
@@ -73,12 +74,6 @@ async function loadWarden(portrait: Texture | undefined): Promise<Person> {
     console.warn("Using legacy Warden model after field asset failure", error);
     return builtWarden(portrait);
   }
-}
-
-/** Fails without the hero's face; the Warden can do without his. */
-export async function loadMen(): Promise<[rovan: Person, warden: Person]> {
-  const [rovanPortrait, wardenPortrait] = await loadPortraits();
-  return Promise.all([loadRovan(rovanPortrait), loadWarden(wardenPortrait)]);
 }
 
 /** Lets a face begin anew, eyes open. */
