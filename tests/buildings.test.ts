@@ -31,5 +31,5 @@ test.each(variants)("%s is played from the door to its reward, also across a rel
   expect(breach).toMatchObject({ phase: "complete", rewarded: true });
   expect(breach?.interior?.clock).toBeLessThan(longest);
   if (name === "building-lab") expect(breach?.interior?.objective).toBe(4);
-  expect(game.state.time - time).toBeLessThanOrEqual(1);
+  expect(game.state.time - time).toBeLessThan(1.01); // what was left of the last second
 });

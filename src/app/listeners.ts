@@ -13,7 +13,7 @@ const passingKeys = ["Escape", "Tab", "Shift", "Control", "Alt", "Meta"];
 
 /** Installed once, for the life of the page. */
 export function listenToPage(game: WrackfenGame): void {
-  if (!page.isPhoneApp) requestFullscreenOnFirstInput();
+  if (!page.isPhoneApp && !page.swipeEndsFullscreen) requestFullscreenOnFirstInput();
   listenToDrawingContext(game);
   listenToAttention(game);
   listenToZoom();
@@ -77,6 +77,8 @@ function listenToAttention(game: WrackfenGame): void {
   addEventListener("storage", ({ key, newValue }) => {
     if (key === storageKeys.run && newValue) makeWay(game);
   });
+  // A page that was kept while the game went on in another, and that a swipe brings back, has heard of nothing.
+  addEventListener("pageshow", ({ persisted }) => persisted && makeWay(game));
 }
 
 /** The style sheet opens a way out of a pinch that a menu allowed. */
@@ -88,7 +90,7 @@ function listenToZoom(): void {
 }
 
 function unlockSound({ audio, settings }: WrackfenGame): void {
-  if (settings.sound && audio.context?.state !== "running") audio.unlock().catch(() => {}); // the next press tries again
+  if (settings.sound) audio.wake().catch(() => {}); // the next press tries again
 }
 
 function requestFullscreenOnFirstInput(): void {

@@ -3,6 +3,7 @@ import { withLoadLimit } from "../drawing/loading/asset-queue";
 import { loadCode } from "../drawing/loading/outage";
 import { CoastalMemoryFilm } from "../films/coastal/memory-film";
 import { IntroPlayback } from "../films/intro-playback";
+import { isAppleTouchDevice } from "../platform/devices";
 import { exitApp, isPhoneApp } from "../platform/phone-bridge";
 import { isFilmShowing, nextFrame } from "../platform/window";
 import { GameAudio } from "../sound/audio";
@@ -23,6 +24,7 @@ export const page: Page = {
   get isFullscreen() {
     return Boolean(document.fullscreenElement);
   },
+  swipeEndsFullscreen: isAppleTouchDevice(),
   get userActive() {
     return navigator.userActivation?.isActive ?? false;
   },

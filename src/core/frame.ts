@@ -1,4 +1,5 @@
 import { divineTimeline } from "../combat/vehicles/divine-rescue";
+import { rescuedPeople } from "../missions/kit/escort";
 import { aheadAfter, type Mover } from "./between-steps";
 import { turnIsShown } from "./commands/second-press";
 import type { WrackfenGame } from "./game";
@@ -146,11 +147,10 @@ function runFixedSteps(game: WrackfenGame, dt: number): void {
 /** All that goes by steps beside the horde's places; what was missing here would tremble on a quick display. */
 function moversOf(game: WrackfenGame): Mover[] {
   const { state: run, graphics, blasts } = game;
-  const { player, companion, family } = run;
-  const people = [run.rescue, run.shopRescue?.patient, run.wardenRecovery?.patient, ...(family?.members ?? [])];
+  const { player, companion } = run;
   const pieces = [run.convoy, run.driver, run.coastal, run.shortcut, run.distraction];
-  const others = [companion, companion?.action, player.vehicle?.chain?.attack, ...people, ...pieces];
-  const movers: Mover[] = [game, player, graphics.aimMark, ...blasts];
+  const others = [companion, companion?.action, player.vehicle?.chain?.attack, ...pieces];
+  const movers: Mover[] = [game, player, graphics.aimMark, ...blasts, ...rescuedPeople(run)];
   for (const mover of others) if (mover) movers.push(mover);
   for (const { intent } of run.zombies) if (intent) movers.push(intent);
   return movers;

@@ -1,6 +1,19 @@
+import { isAppleTouchDevice } from "../platform/devices";
 import { isOver, meaningOf, missesItsControl, type Press, rememberDeed, tapReach } from "./double-tap";
 
 export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"] as const;
+
+/**
+ * Keeps an iPhone's own gestures off what is played on: a thumb that lifts and presses again would get a magnifying glass, and
+ * one that comes from the screen's edge would leave the page. No style prevents either.
+ */
+export function keepTouches(surfaces: NodeListOf<HTMLElement>): void {
+  if (!isAppleTouchDevice()) return;
+  const keep = (event: TouchEvent) => {
+    if (document.body.dataset.zoomed !== "true") event.preventDefault(); // two fingers must be able to undo a pinch
+  };
+  for (const surface of surfaces) surface.addEventListener("touchstart", keep, { passive: false });
+}
 
 const longestTap = 500; // ms; the browser's own
 const cancelledPress = "cancelled";

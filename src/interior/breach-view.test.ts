@@ -154,4 +154,7 @@ test("the read-out tells the way, the work and who is in its way", async () => {
   expect(status().status).toBe("CLEAR NEARBY INFECTED");
   interior.enemies[0].height = 0;
   expect(status().status).toBe("SECURING / 3s");
+  building.view.action("scope");
+  const search = interiorStatus(run, upstairsObjective, building.view.soughtCase);
+  expect(search).toMatchObject({ floor: "DOWNSTAIRS", status: "SECURING / 3s" });
 });

@@ -78,7 +78,6 @@ export class BreachView implements BreachViewService {
   hintIn = 0; // the interior's clock until which the hint shows
   oldHint = "";
   routePoint: Readonly<InteriorPoint> = { ...interiorExit };
-  private readonly guidanceKey = { ...interiorExit }; // under which the physics keeps the hero's route
 
   // Time
   accumulator = 0; // steps by which the picture is ahead of the rules; below 0 it lies within the last one
@@ -113,6 +112,11 @@ export class BreachView implements BreachViewService {
 
   get paused(): boolean {
     return this.run.phase !== "playing" || this.interior?.failed === true;
+  }
+
+  /** The rifle case, while the hero looks for it. */
+  get soughtCase(): InteriorPoint | undefined {
+    return this.interior?.items.find(({ kind, taken }) => this.scopeRequested && kind === "sniper" && !taken);
   }
 
   /** The hint, for as long as it shows. */
@@ -194,9 +198,8 @@ export class BreachView implements BreachViewService {
   waypoint(): InteriorPoint {
     const { interior, run } = this;
     if (!interior) return { ...interiorExit };
-    const rifleCase = interior.items.find(({ kind, taken }) => kind === "sniper" && !taken);
-    const target = (this.scopeRequested && rifleCase) || interiorObjective(run)?.point || interiorExit;
-    const { x, z } = this.physics.guidance(interior, target, this.guidanceKey, viewConfig.hudEvery);
+    const target = this.soughtCase ?? interiorObjective(run)?.point ?? interiorExit;
+    const { x, z } = this.physics.guidance(interior, target);
     const onStairs = x > stairs.west && x < stairs.east;
     return { x, y: onStairs ? stairHeight(x, z, interior.y) : interior.y, z };
   }

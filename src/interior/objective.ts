@@ -170,8 +170,12 @@ function statusLine(
   return floor === "THIS FLOOR" ? "OBJECTIVE ROUTE" : `${floor} / STAIR ROUTE`;
 }
 
-/** `next` is the point that the hero is being led to. */
-export function interiorStatus(run: RunState, next: Readonly<InteriorPoint>): InteriorStatus {
+/** `next` is the point that the hero is being led to. With `rifleCase` he looks for that first. */
+export function interiorStatus(
+  run: RunState,
+  next: Readonly<InteriorPoint>,
+  rifleCase?: Readonly<InteriorPoint>,
+): InteriorStatus {
   const interior = run.breach?.interior;
   const objective = interiorObjective(run);
   if (!interior || !objective) throw new Error("The hero is in no building");
@@ -182,12 +186,12 @@ export function interiorStatus(run: RunState, next: Readonly<InteriorPoint>): In
     run.district === districts.riverside &&
     distance3(interior, interiorExit) < exitConfig.reach &&
     distance3(interior, patient) > exitConfig.escort;
-  const floor = floorWord(point.y - interior.y);
+  const floor = floorWord((rifleCase ?? point).y - interior.y);
   const x = next.x - interior.x;
   const z = next.z - interior.z;
   const turn = Math.atan2(x * Math.cos(yaw) - z * Math.sin(yaw), -x * Math.sin(yaw) - z * Math.cos(yaw));
   return {
-    title,
+    title: rifleCase ? "Collect the scoped rifle case" : title,
     status: waiting ? "WAITING FOR EMRICK" : statusLine(run, interior, objective, floor),
     floor,
     next,

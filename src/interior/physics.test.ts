@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { openBuilding, playBuilding } from "../../tests/building";
 import { quietScreen } from "../app/quiet/page";
+import { angleDifference, bearingTo, clampNumber } from "../core/geometry";
 import { random, seedRandom } from "../core/random";
 import { AccessGrid } from "../core/street/access-grid";
 import { BreachView } from "./breach-view";
@@ -14,6 +15,7 @@ import {
   interiorExit,
   interiorWalls,
   labPowerPanel,
+  rooftopCover,
   stairHeight,
   storey,
   upstairsObjective,
@@ -56,7 +58,7 @@ function followGuidance(from: InteriorPoint, to: InteriorPoint, district = 0, br
   const physics = new InteriorPhysics(hero, district);
   let seconds = 0;
   for (; distance3(hero, to) > 1 && seconds < 30; seconds += 1 / 60) {
-    const { x, z } = physics.guidance(hero, to, to, 1 / 60);
+    const { x, z } = physics.guidance(hero, to);
     const pace = 4.4 / Math.max(0.01, Math.hypot(x - hero.x, z - hero.z));
     physics.move(hero, (x - hero.x) * pace, (z - hero.z) * pace, 1 / 60);
   }
@@ -93,7 +95,7 @@ test.each([
   [upstairsObjective, interiorExit],
 ])("guidance leads from %j to %j without a detour", (from, to) => {
   const seconds = followGuidance(from, to);
-  expect(seconds).toBeGreaterThan(11);
+  expect(seconds).toBeGreaterThan(10);
   expect(seconds).toBeLessThan(14);
 });
 
@@ -105,6 +107,64 @@ test.each([
   ["command desk", { x: -9.45, y: storey, z: -10.3 }, 4],
 ])("guidance leads a hero on who leans round the corner of a %s", (_, corner, district = 0) => {
   expect(followGuidance(corner, upstairsObjective, district)).toBeLessThan(20);
+});
+
+test.each([0, 1, 2, 3, 4])("in district %i the marked way between console and roof makes no detour", (district) => {
+  expect(followGuidance(upstairsObjective, rooftopCover, district)).toBeLessThan(5);
+  expect(followGuidance(rooftopCover, upstairsObjective, district)).toBeLessThan(5);
+});
+
+test.each([
+  ["down", { x: 4.21, y: storey, z: -7.25 }, interiorExit],
+  ["up", { x: 1.03, y: 0, z: 11.39 }, upstairsObjective],
+])("the marked way %s the stairs never turns about under a player who turns 0.2 s late", (_, from, to) => {
+  const hero = { ...createInterior(0, false), ...from };
+  const physics = new InteriorPhysics(hero, 0);
+  const bearings: number[] = [];
+  let heading = bearingTo(hero, physics.guidance(hero, to));
+  while (distance3(hero, to) > 1 && bearings.length < 60 * 20) {
+    const bearing = bearingTo(hero, physics.guidance(hero, to));
+    if (bearings.length > 0) expect(Math.abs(angleDifference(bearing, bearings[bearings.length - 1]))).toBeLessThan(2);
+    bearings.push(bearing);
+    const seen = bearings[Math.max(0, bearings.length - 13)];
+    heading += clampNumber(angleDifference(seen, heading), -0.12, 0.12);
+    physics.move(hero, 4.4 * Math.sin(heading), 4.4 * Math.cos(heading), 1 / 60);
+  }
+  expect(distance3(hero, to)).toBeLessThan(1);
+});
+
+test.each([
+  [{ x: 6.25, y: 0, z: 8.29 }, upstairsObjective],
+  [{ x: 6.25, y: storey, z: -8.29 }, interiorExit],
+  [{ x: -2, y: 0, z: 8.8 }, upstairsObjective],
+  [{ x: 8.7, y: 0, z: 8.75 }, upstairsObjective],
+])("an infected from %j, who may cling to the stairs' wall, gets round its end and never steps back", (from, to) => {
+  const infected = { ...from };
+  const physics = new InteriorPhysics(createInterior(0, false), 0);
+  let heading: number | undefined;
+  for (let steps = 0; distance3(infected, to) > 1 && steps < 60 * 16; steps++) {
+    const before = { ...infected };
+    physics.advance(infected, to, 3, 1 / 60);
+    const now = bearingTo(before, infected);
+    expect(Math.abs(angleDifference(now, heading ?? now))).toBeLessThan(2.4);
+    heading = now;
+  }
+  expect(distance3(infected, to)).toBeLessThan(1);
+});
+
+test("Emrick keeps up with a hero who goes down the marked way", () => {
+  const hero = createInterior(0, false);
+  Object.assign(hero, upstairsObjective);
+  const physics = new InteriorPhysics(hero, 0);
+  const { patient } = hero;
+  for (let steps = 0; steps < 60 * 13; steps++) {
+    const { x, z } = physics.guidance(hero, interiorExit);
+    const pace = distance3(hero, interiorExit) > 1 ? 4.4 / Math.max(0.01, Math.hypot(x - hero.x, z - hero.z)) : 0;
+    physics.move(hero, (x - hero.x) * pace, (z - hero.z) * pace, 1 / 60);
+    if (distance3(patient, hero) > 2) physics.advance(patient, hero, 3.7, 1 / 60);
+    expect(distance3(patient, hero)).toBeLessThan(11);
+  }
+  expect(distance3(patient, interiorExit)).toBeLessThan(4);
 });
 
 test("guidance leads round the command cabinets, which stop the hero", () => {
@@ -154,6 +214,13 @@ test.each([
   const physics = new InteriorPhysics(hero, 0);
   for (let steps = 0; steps < 240; steps++) physics.move(hero, pace.x, pace.z, 1 / 60);
   expect((hero.z - past) * pace.z).toBeGreaterThan(0);
+});
+
+test("upstairs the hero stops at the loose boards, which hang at his head's height", () => {
+  const hero = { ...createInterior(0, false), x: -8, y: storey, z: 5 };
+  const physics = new InteriorPhysics(hero, 0);
+  for (let steps = 0; steps < 60; steps++) physics.move(hero, 4.4, 0, 1 / 60);
+  expect(hero.x).toBeLessThan(-6.8);
 });
 
 test.each([true, false])("the hero goes round Corrick and his panel, where they are: %s", (brothers) => {

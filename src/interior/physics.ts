@@ -1,9 +1,18 @@
 import { type Body, Box, Circle, type Fixture, World } from "planck";
-import { type Point, planarDistance } from "../core/geometry";
+import { type Point, planarDistance, ringPoints } from "../core/geometry";
 import { AccessGrid, crossesBox } from "../core/street/access-grid";
 import { isWithinAny } from "../core/street/district-layout";
 import { enemyKindTable } from "../core/tables";
-import { type InteriorPoint, interiorWalls, isUpstairs, type PlanBox, stairHeight, stairs, wallsForHero } from "./plan";
+import {
+  type InteriorPoint,
+  interiorWalls,
+  isOnStairs,
+  isUpstairs,
+  type PlanBox,
+  stairHeight,
+  stairs,
+  wallsForHero,
+} from "./plan";
 import type { InteriorEnemy, InteriorState } from "./record";
 
 const heroBody = { radius: 0.3, longestStep: 1 / 30, category: 4 } as const; // m, s
@@ -12,34 +21,36 @@ const floors = [0, 1] as const;
 /** Walkers use the stairs from the one landing to the other. */
 const bottomLanding: Readonly<Point> = { x: 7.8, z: 9 };
 const topLanding: Readonly<Point> = { x: 7.8, z: -9 };
-const lane = { foot: { x: 7.8, z: 8.3 }, head: { x: 7.8, z: -8.3 } } as const; // just inside the column
-const stairColumnHalf = 8.5; // m; the column reaches onto the landings
-const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 16 };
-/** Where a hero who leaves a landing is led first, and the strip in which he still stands on it. */
-const offLanding = { x: 6, from: 6.1, to: 9, nearest: 8, farthest: 10.5 } as const; // m
+const lane = { foot: { x: 7.8, z: 8.3 }, head: { x: 7.8, z: -8.3 } } as const; // just beyond the stairs
+const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 15.6 }; // who leans on the stairs' end is not in it
+/** Where a hero who leaves a landing is led first. */
+const offLanding = 6; // m east
+/** From here the stairs are straight ahead: nobody is called back to the landing's middle. */
+const landingStrip = { from: 7, to: 8.65, nearest: 8, farthest: 10.5 } as const; // m
 
-const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25, landing: 0.7 } as const; // s, m
-/** Metres kept from the walls. Round a wall's corner the hero can lean further than `line` allows. */
-const margins = { line: 0.3, corner: 0.2, step: 0.22, push: 0.23 } as const;
-const ringSearch = { radii: [0.65, 1, 1.5, 2, 3], turns: 16 } as const; // m
+const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25 } as const; // s, m
+/** Metres kept from the walls. Round a wall's corner the hero leans nearer to it than his own radius. */
+const margins = {
+  line: 0.3,
+  push: 0.23,
+  lean: 0.2,
+  cell: 0.78, // upstairs, a grid of whole metres leaves no more between the wall and the terrace door
+} as const;
+const wayOut = [0.65, 1, 1.5, 2, 3] as const; // m
 const crowd = { limit: 32, spacing: 0.32, pace: 0.8, most: 0.025, least: 0.001, goldenAngle: 2.39996 } as const;
 
 /** A cell in the open on both floors, whatever stands there in a district. */
-const guidanceStart: Readonly<Point> = { x: 0, z: 8 };
+const openCell: Readonly<Point> = { x: 0, z: 8 };
 
 /** Whose route it is: an enemy's number, or a record that lasts. */
 type RouteKey = number | object;
 
 interface RouteCacheEntry {
-  floor: number; // 2 and 3 are the hero's guidance
+  floor: number;
   target: Point;
   points: Point[];
   next: number;
   remaining: number; // s
-}
-
-function isInStairColumn({ x, z }: Readonly<Point>): boolean {
-  return x > stairs.west && x < stairs.east && Math.abs(z) <= stairColumnHalf;
 }
 
 function floorOf(y: number): 0 | 1 {
@@ -52,36 +63,28 @@ function landingOf(floor: number): Readonly<Point> {
 
 /** Walkers can only meet on the stairs or on one floor. */
 function needsStairs(from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>): boolean {
-  return Math.abs(from.y - to.y) > 1 || isInStairColumn(to);
+  return Math.abs(from.y - to.y) > 1 || isOnStairs(to);
 }
 
-/** The first place that suits, on rings around a point. */
-function nearestAround({ x, z }: Readonly<Point>, suits: (place: Point) => boolean): Point | undefined {
-  for (const radius of ringSearch.radii) {
-    for (let turn = 0; turn < ringSearch.turns; turn++) {
-      const angle = (turn * 2 * Math.PI) / ringSearch.turns;
-      const place = { x: x + Math.sin(angle) * radius, z: z + Math.cos(angle) * radius };
-      if (suits(place)) return place;
-    }
-  }
+function waysBetween(walls: readonly PlanBox[]): AccessGrid {
+  return new AccessGrid(walls, openCell, margins.lean, margins.cell);
 }
 
-/** The point itself, or for one that hugs a wall the nearest cell in plain sight of it, else a place with more room. */
-function stepOffWall(grid: AccessGrid, point: Readonly<Point>): Point | null {
-  if (grid.clearRoute(point, point)) return point;
-  const cell = grid.routeAnchor(point, margins.step);
-  if (cell !== null) return grid.centre(cell);
-  const isRoomier = (spot: Point) => grid.clearRoute(spot, spot) && grid.clearRoute(point, spot, margins.step);
-  return nearestAround(point, isRoomier) ?? grid.place(point.x, point.z);
+function isBeforeStairs({ x, y, z }: Readonly<InteriorPoint>): boolean {
+  const { from, to, nearest, farthest } = landingStrip;
+  const depth = isUpstairs(y) ? -z : z;
+  return depth > nearest && depth < farthest && x > from && x < to;
 }
 
-function findRoute(grid: AccessGrid, from: Readonly<Point>, to: Readonly<Point>): Point[] {
-  const direct = grid.route(from, to);
-  if (direct) return direct;
-  const start = stepOffWall(grid, from);
-  const end = stepOffWall(grid, to);
-  const between = start && end && grid.route(start, end);
-  return between ? [{ x: from.x, z: from.z }, ...between, { x: to.x, z: to.z }] : [];
+/** Where somebody on the stairs, or at their end, goes on to. */
+function nextOnStairs(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> | undefined {
+  if (isOnStairs(pos)) return isOnStairs(target) ? target : landingOf(floorOf(target.y));
+  if (isBeforeStairs(pos) && needsStairs(pos, target)) return isUpstairs(pos.y) ? lane.foot : lane.head;
+}
+
+/** What somebody walks to on his own floor: the target, or the stairs that lead to it. */
+function goalOnFloor(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> {
+  return needsStairs(pos, target) ? landingOf(floorOf(pos.y)) : target;
 }
 
 /** The building's walls, its ways, and the one body in it that is pushed about: the hero's. */
@@ -89,17 +92,18 @@ export class InteriorPhysics {
   private readonly world = new World({ gravity: { x: 0, y: 0 } });
   private readonly player: Body;
   private readonly fixture: Fixture;
-  private readonly access = floors.map((floor) => new AccessGrid(interiorWalls(floor)));
+  private readonly access = floors.map((floor) => waysBetween(interiorWalls(floor)));
+  private readonly heroWalls: readonly (readonly PlanBox[])[]; // by floor
   /** The hero is never led through the stair well on one floor. */
   private readonly guidanceAccess: readonly AccessGrid[];
   private readonly paths = new Map<RouteKey, RouteCacheEntry>();
   private readonly separation = new Float64Array(crowd.limit); // m pushed in this pass
 
   constructor(interior: Readonly<InteriorState>, district: number) {
-    const walls = floors.map((floor) => wallsForHero(floor, district, interior.personal));
-    this.guidanceAccess = walls.map((boxes) => new AccessGrid([...boxes, stairBarrier], guidanceStart));
+    this.heroWalls = floors.map((floor) => wallsForHero(floor, district, interior.personal));
+    this.guidanceAccess = this.heroWalls.map((boxes) => waysBetween([...boxes, stairBarrier]));
     for (const floor of floors) {
-      for (const { x, z, w, d } of walls[floor]) {
+      for (const { x, z, w, d } of this.heroWalls[floor]) {
         const wall = this.world.createBody({ position: { x, y: z } });
         const filter = { filterCategoryBits: 1 << floor, filterMaskBits: heroBody.category };
         wall.createFixture(new Box(w / 2, d / 2), filter);
@@ -146,49 +150,39 @@ export class InteriorPhysics {
     target: Readonly<InteriorPoint>,
     key: RouteKey = pos,
     dt = 1 / 60,
-    guidance = false,
   ): Readonly<Point> {
-    if (isInStairColumn(pos)) return isInStairColumn(target) ? target : landingOf(floorOf(target.y));
+    const stair = nextOnStairs(pos, target);
+    if (stair) return stair;
+    const goal = goalOnFloor(pos, target);
     const floor = floorOf(pos.y);
-    const grid = (guidance ? this.guidanceAccess : this.access)[floor];
-    const climbs = needsStairs(pos, target);
-    const goal = climbs ? landingOf(floor) : target;
-    if (climbs && planarDistance(pos, goal) < routeConfig.landing) return floor === 1 ? lane.foot : lane.head;
-    if (grid.clearRoute(pos, goal, margins.line)) return goal;
-    const { points, next } = this.route(pos, goal, grid, guidance ? floor + 2 : floor, key, dt);
+    if (this.access[floor].clearRoute(pos, goal, margins.line)) return goal;
+    const { points, next } = this.route(pos, goal, floor, key, dt);
     return points[next] ?? goal;
   }
 
-  /** The point that the hero is shown the way to. */
-  guidance(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>, key: RouteKey, dt = 0.1): Readonly<Point> {
+  /** The point that the hero is shown the way to; his own where there is none. */
+  guidance(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> {
     const floor = floorOf(pos.y);
-    const walkable = this.access[floor];
-    const sees = (point: Readonly<Point>) => walkable.clearRoute(pos, point, margins.line);
-    const aside = { x: offLanding.x, z: landingOf(floor).z };
-    if (this.leavesLanding(pos, target) && sees(aside)) return aside;
-
-    const point = this.next(pos, target, key, dt, true);
-    const climbs = needsStairs(pos, target);
-    const goal = climbs ? landingOf(floor) : target;
-    const onStairs = isInStairColumn(pos) || (climbs && planarDistance(pos, goal) < routeConfig.landing);
-    if (onStairs || sees(point)) return point;
-    const detour = this.guidanceAccess[floor].route(pos, goal)?.[1];
-    if (detour) return detour;
-    const cell = walkable.place(pos.x, pos.z);
-    if (cell && sees(cell)) return cell;
-    const wayOut = (margin: number) =>
-      nearestAround(pos, (spot) => walkable.contains(spot.x, spot.z) && walkable.clearRoute(pos, spot, margin));
-    return wayOut(margins.line) ?? wayOut(margins.corner) ?? { x: pos.x, z: pos.z };
+    const aside = { x: offLanding, z: landingOf(floor).z };
+    const leaves = isBeforeStairs(pos) && !needsStairs(pos, target) && target.x < stairs.west;
+    if (leaves && this.access[floor].clearRoute(pos, aside, margins.line)) return aside;
+    const stair = nextOnStairs(pos, target);
+    if (stair) return stair;
+    const goal = goalOnFloor(pos, target);
+    const ways = this.guidanceAccess[floor];
+    if (ways.clearRoute(pos, goal, margins.line)) return goal;
+    const way = ways.route(pos, goal);
+    return way ? way[1] : { x: pos.x, z: pos.z };
   }
 
   /** Moves a hero out of furniture that holds him: earlier versions let him walk into it, and runs were stored there. */
   stepOutOfFurniture(pos: InteriorPoint): void {
     const floor = floorOf(pos.y);
     const room = this.access[floor];
-    const grid = this.guidanceAccess[floor];
-    if (isInStairColumn(pos) || !isWithinAny(grid.obstacles, pos.x, pos.z, margins.corner)) return;
-    const isFree = (spot: Point) => grid.clearRoute(spot, spot, heroBody.radius);
-    const place = nearestAround(pos, (spot) => isFree(spot) && room.clearRoute(pos, spot, margins.step));
+    const walls = this.heroWalls[floor];
+    if (isOnStairs(pos) || !isWithinAny(walls, pos.x, pos.z, margins.lean)) return;
+    const isFree = (spot: Point) => !isWithinAny(walls, spot.x, spot.z, heroBody.radius);
+    const place = ringPoints(pos, wayOut).find((spot) => isFree(spot) && room.clearRoute(pos, spot, margins.lean));
     if (place) Object.assign(pos, place);
   }
 
@@ -203,7 +197,7 @@ export class InteriorPhysics {
     if (distance === 0) return;
     const share = Math.min(distance, length) / distance;
     const to = { x: pos.x + (point.x - pos.x) * share, z: pos.z + (point.z - pos.z) * share };
-    if (!this.access[floorOf(pos.y)].clearRoute(pos, to, margins.step)) return;
+    if (!this.access[floorOf(pos.y)].clearRoute(pos, to, margins.lean)) return;
     pos.x = to.x;
     pos.z = to.z;
     pos.y = stairHeight(to.x, to.z, pos.y);
@@ -249,7 +243,6 @@ export class InteriorPhysics {
   private route(
     pos: Readonly<Point>,
     goal: Readonly<Point>,
-    grid: AccessGrid,
     floor: number,
     key: RouteKey,
     dt: number,
@@ -258,22 +251,13 @@ export class InteriorPhysics {
     if (entry) entry.remaining -= dt;
     const stale = !entry || entry.floor !== floor || entry.remaining <= 0;
     if (!entry || stale || planarDistance(entry.target, goal) > routeConfig.drift) {
-      const points = findRoute(grid, pos, goal);
+      const points = this.access[floor].route(pos, goal) ?? [];
       entry = { floor, target: { x: goal.x, z: goal.z }, points, next: 1, remaining: routeConfig.renewAfter };
       this.paths.set(key, entry);
     }
     const { points } = entry;
     while (entry.next < points.length && planarDistance(points[entry.next], pos) <= routeConfig.arrived) entry.next++;
     return entry;
-  }
-
-  private leavesLanding({ x, y, z }: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): boolean {
-    const { from, to, nearest, farthest } = offLanding;
-    const upstairs = isUpstairs(y);
-    const depth = upstairs ? -z : z;
-    const onFloor = upstairs ? y > 3.5 : y < 0.7;
-    const onLanding = onFloor && depth > nearest && depth < farthest && x > from && x < to;
-    return onLanding && Math.abs(y - target.y) < 1 && target.x < stairs.west;
   }
 }
 

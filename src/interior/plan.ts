@@ -56,6 +56,7 @@ const sideFittings: readonly PlanBox[] = [
 ];
 const upperFittings: readonly PlanBox[] = [
   ...sideFittings,
+  ...shelfSpots, // loose boards hang over them
   { x: -6.9, z: -11.9, w: 8.22, d: 0.6 }, // as far as the frame of the way to the terrace, on which he would catch
   { x: 6.9, z: -11.9, w: 8.22, d: 0.6 },
   { x: -10, z: -21.75, w: 2, d: 0.5 }, // the next houses reach over its corners

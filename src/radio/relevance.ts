@@ -3,6 +3,7 @@ import { planarDistance } from "../core/geometry";
 import type { RunState } from "../core/run-state";
 import { districts, isPonyCar, type VehicleKind, type WeaponKind } from "../core/tables";
 import type { InteriorState } from "../interior/record";
+import { escortPoints } from "../missions/kit/escort";
 import { type RadioLineId, warningEnemyKinds } from "./catalogue";
 
 const relevanceConfig = {
@@ -68,8 +69,8 @@ export function isCompanionHere({ companion }: RunState): boolean {
   return companion !== undefined && companion.phase !== "away";
 }
 
-function isEscorting({ rescue, shopRescue, family, convoy, wardenRecovery }: RunState): boolean {
-  return [rescue, shopRescue, family, convoy, wardenRecovery].some((mission) => mission?.phase === "escort");
+function isEscorting(run: RunState): boolean {
+  return escortPoints(run).length > 0;
 }
 
 /** Alive, and near enough to be spoken of. */

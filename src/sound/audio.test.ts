@@ -7,6 +7,7 @@ import { pickCombatMood } from "./combat-score";
 
 afterEach(() => {
   vi.restoreAllMocks();
+  vi.unstubAllGlobals();
 });
 
 test("where the platform has no audio, unlocking fails and everything else stays silent", async () => {
@@ -21,6 +22,34 @@ test("where the platform has no audio, unlocking fails and everything else stays
   audio.updateCombat(quietRun(), 1, true);
   expect([audio.radioCall("horde"), audio.divineVoice(), audio.rovanSpeaking]).toEqual([false, false, false]);
   expect([audio.context, audio.blade, audio.motor, audio.thunderStop].filter(Boolean)).toEqual([]);
+});
+
+test.each([
+  ["an iPhone, but not while it is still starting", true, [0, 0, 0, 0, 0, 1, 1, 1]],
+  ["no other device", false, Array(8).fill(0)],
+])("sound whose clock stands still is stopped and started anew on %s", async (_, isIPhone, expected) => {
+  vi.stubGlobal("CSS", { supports: () => isIPhone });
+  const audio = new GameAudio({ ...defaultSettings });
+  const context = { state: "running", currentTime: 0, suspend: vi.fn(), resume: vi.fn() };
+  audio.graph = Object.assign(Object.create(null), { context });
+  const clock = vi.spyOn(performance, "now");
+  const restarts: number[] = [];
+  for (const [milliseconds, heard] of [
+    [1000, 0], // wireless headphones wake up
+    [2800, 0],
+    [3200, 0.2],
+    [9000, 2.1], // back from a call
+    [11000, 2.1],
+    [12100, 2.1],
+    [12500, 2.1],
+    [13000, 2.5],
+  ]) {
+    clock.mockReturnValue(milliseconds);
+    context.currentTime = heard;
+    await audio.wake();
+    restarts.push(Math.min(context.suspend.mock.calls.length, context.resume.mock.calls.length));
+  }
+  expect(restarts).toEqual(expected);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import type { GameSettings } from "../core/saves/settings";
 import type { CaptionHandler } from "../core/services/audio";
+import { isAppleTouchDevice } from "../platform/devices";
 import type { GameAudio } from "./audio";
 import { type Bus, isAudible } from "./buses";
 import { RadioQueue } from "./radio-queue";
@@ -15,6 +16,7 @@ const mixerConfig = {
   compressor: { threshold: -6, knee: 12, ratio: 8, attack: 0.003, release: 0.18 },
   volumeLag: 0.03, // s
   duckLag: 0.08, // s
+  slowestStart: 3000, // ms; wireless headphones take their time
 } as const;
 
 /** The share of their settings that effects and music keep under a voice. */
@@ -30,6 +32,23 @@ export async function unlock(this: GameAudio): Promise<void> {
   this.update();
   // Not only "suspended": after a call, some phones report "interrupted".
   if (context.state !== "running" && context.state !== "closed") await context.resume();
+}
+
+/**
+ * For every press. After a call or a locked screen an iPhone may say that sound runs while its clock stands still, and only
+ * stopping it first starts it anew.
+ */
+export async function wake(this: GameAudio): Promise<void> {
+  const { context, clock } = this;
+  if (context?.state !== "running") return this.unlock();
+  if (!isAppleTouchDevice()) return;
+  const now = performance.now();
+  const hasMoved = context.currentTime !== clock.time;
+  if (!hasMoved && now - clock.since < mixerConfig.slowestStart) return;
+  this.clock = { time: context.currentTime, since: now };
+  if (hasMoved) return;
+  await context.suspend();
+  await context.resume();
 }
 
 /** Applies changed settings. */

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { ActionName } from "../../src/core/commands/actions";
 import { storageKeys } from "../../src/core/saves/storage";
 import { scenes } from "../scenes";
 import { brokenCode, openPage, pressIsOver } from "./open-page";
@@ -193,6 +194,38 @@ test("the first tap brings sound, and a pause ends music and hum without waiting
   await page.evaluate(() => Object.assign(window.game.state.player, { weapon: "saber" }));
   await expect.poll(() => page.evaluate(lastingSounds, false), { timeout: 60_000 }).toEqual([true, true]);
   expect(await page.evaluate(lastingSounds, true)).toEqual([false, false]);
+});
+
+/** Runs in the page before anything else: passes for an iPad, and notes what it asks of the browser. */
+function passForIPad(): void {
+  Object.assign(CSS, { supports: () => true });
+  Element.prototype.requestFullscreen = async () => void document.body.setAttribute("data-asked", "fullscreen");
+  addEventListener("touchstart", (event) => document.body.setAttribute("data-kept", String(event.defaultPrevented)));
+}
+
+test("an iPad is asked for fullscreen by its player alone, and its own gestures are kept off the street", async () => {
+  const tab = await openPage({
+    scene: "play",
+    touch: true,
+    prepare: async (page) => void (await page.addInitScript(passForIPad)),
+  });
+  const { page } = tab;
+  await tab.untilPhase("playing");
+  await tab.play(0.1);
+  const isKept = () => page.getAttribute("body", "data-kept");
+  await page.touchscreen.tap(320, 150);
+  await tab.until(() => window.game.audio.context?.state === "running");
+  expect(await isKept()).toBe("true");
+  const askedAfter = (action: ActionName) =>
+    page.evaluate((name) => {
+      window.game.action(name);
+      return document.body.getAttribute("data-asked");
+    }, action);
+  await page.evaluate(() => window.game.pause());
+  await page.touchscreen.tap(320, 150);
+  expect(await isKept()).toBe("false"); // a menu scrolls
+  expect(await askedAfter("resume")).toBeNull();
+  expect(await askedAfter("fullscreen")).toBe("fullscreen");
 });
 
 test("the placard shows without renderer or physics, and a failed start says what to try", async () => {

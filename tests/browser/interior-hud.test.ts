@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
-import type { Tab } from "../../tools/browser/tab";
+import type { Tab, TabOptions } from "../../tools/browser/tab";
 import { openPage } from "./open-page";
 import { enlargeFields, windows } from "./open-screen";
 
 /** A building's controls over an empty picture. Nothing there shoots by itself. */
-async function openInterior(size: { width: number; height: number }): Promise<Tab> {
-  const tab = await openPage({ path: "fixtures/interior.html", size, touch: size.width < 900 });
+async function openInterior(size: { width: number; height: number }, prepare?: TabOptions["prepare"]): Promise<Tab> {
+  const tab = await openPage({ path: "fixtures/interior.html", size, touch: size.width < 900, prepare });
   await tab.page.route(/\/arsenal\//, (route) => route.fulfill({ contentType: "image/svg+xml", body: "<svg/>" }));
   await tab.until(() => window.interiorFixture);
   await tab.page.evaluate(enlargeFields);
@@ -201,6 +201,41 @@ test("whoever goes on firing as he falls presses nothing, and Retry is one Tab a
   expect(await sentActions(tab)).toEqual(["resume"]);
 });
 
+/** Runs in the page: what the mouse reports in shares of the window's width, several at a time, and how much the view turns. */
+async function reportMoves(events: number[][]): Promise<number> {
+  const { interior } = window.interiorFixture;
+  const yaw = interior?.yaw ?? 0;
+  for (const shares of events) {
+    await new Promise((resolve) => setTimeout(resolve, 16));
+    const coalescedEvents = shares.map(
+      (share) => new PointerEvent("pointermove", { movementX: Math.round(share * innerWidth) }),
+    );
+    const movementX = coalescedEvents.reduce((sum, event) => sum + event.movementX, 0);
+    document.dispatchEvent(new PointerEvent("pointermove", { movementX, coalescedEvents }));
+    document.dispatchEvent(new MouseEvent("mousemove", { movementX }));
+    document.dispatchEvent(new MouseEvent("mousemove")); // as after a change of the layout
+  }
+  return (yaw - (interior?.yaw ?? 0)) / innerWidth / 0.0024;
+}
+
+test("on Windows the view follows the hand alone, not the pointer that Chromium takes back from the edge", async () => {
+  const tab = await openInterior(windows[0], async (page) => {
+    await page.addInitScript(() =>
+      Object.defineProperty(navigator, "userAgent", { value: "Windows NT 10.0; Chrome/140" }),
+    );
+  });
+  const { page } = tab;
+  await page.mouse.click(600, 300);
+  await tab.until(() => document.pointerLockElement);
+  expect.soft(await page.evaluate(reportMoves, [[0.01, 0.01], [0.01, 0.37, 0.01], [0.01]])).toBeCloseTo(0.05, 2);
+  const quickTurn = [[0.1, 0.3, 0.5], [0.5, 0.2], [0.4]]; // the last one after a rest
+  expect.soft(await page.evaluate(reportMoves, quickTurn)).toBeCloseTo(2, 2);
+  // As in a page that came without HTTPS.
+  await page.evaluate(() => Reflect.deleteProperty(PointerEvent.prototype, "getCoalescedEvents"));
+  expect.soft(await page.evaluate(reportMoves, [[0.01]])).toBeCloseTo(0.01, 2);
+  expect(tab.errors).toEqual([]);
+});
+
 test("the mouse fires and turns, its right button raises the scope, and losing the pointer pauses", async () => {
   const tab = await openInterior(windows[0]);
   const { mouse } = tab.page;
@@ -285,10 +320,12 @@ test("the menu's controls change the shared settings, the scope's zoom and the w
   const { page } = tab;
   await page.evaluate(() => {
     const { run, interior, pause } = window.interiorFixture;
+    window.interiorFixture.action("scope"); // he has no rounds, and looks for the case
     run.weaponRack = { rifle: -1, axe: 5 };
     Object.assign(interior ?? {}, { sniperAmmo: 3 });
     pause.call(window.interiorFixture);
   });
+  expect(await page.textContent("#building-page h3")).toBe("Collect the scoped rifle case");
   const open = (name: string) => page.getByRole("tab", { name }).click();
   await open("CONTROLS");
   await page.getByLabel("Controls", { exact: true }).selectOption("Advanced");

@@ -36,6 +36,13 @@ test("a paused page offers the run that another tab has saved since", async () =
   await other.evaluate(([key, text]) => localStorage.setItem(key, text), [storageKeys.run, run]);
   await tab.untilPhase("ready");
   expect(await page.evaluate(() => window.game.checkpoint?.score)).toBe(5000);
+
+  await page.evaluate(() => window.game.continueRun());
+  await page.evaluate(() => window.game.pause());
+  // As for a page that the browser had put aside: it isn't told, but knows that it comes back.
+  await page.evaluate(([key, text]) => localStorage.setItem(key, text), [storageKeys.run, run.replace("5000", "6000")]);
+  await page.evaluate(() => dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true })));
+  expect(await page.evaluate(() => [window.game.state.phase, window.game.checkpoint?.score])).toEqual(["ready", 6000]);
 });
 
 test("an outage while the code loads, and one while the models do, cost time and nothing else", async () => {

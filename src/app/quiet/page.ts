@@ -25,6 +25,7 @@ export function quietPage(now: () => number): Page {
     filmShowing: false,
     isPhoneApp: false,
     isFullscreen: false,
+    swipeEndsFullscreen: false,
     userActive: false,
     now,
     nextFrame: async () => {},

@@ -26,6 +26,7 @@ export function quietAudio(): AudioService {
     rovanSpeaking: false,
     divineVoiceActive: false,
     unlock: async () => {},
+    wake: async () => {},
     prepareDivine: async () => {},
     radioCall: () => false,
     divineVoice: () => false,

@@ -157,6 +157,29 @@ describe("the driver", () => {
     expect(laneFor({ x: 10, z: 6 })).toBeDefined();
   });
 
+  function passAlongX(hero: Point, fields?: Partial<RunState>): RunState {
+    const run = thirdWave([], { driver: createDriver(["convoy"]), ...fields });
+    const route = [-20, 20].map((x) => ({ x, z: 0 }));
+    Object.assign(run.driver ?? {}, { phase: "driving", route });
+    Object.assign(run.player, hero);
+    return run;
+  }
+
+  test("drives on past the exit of somebody who was found only during the pass", () => {
+    const run = passAlongX({ x: 0, z: 9 }, { rescue: createFollower(10, 20, { x: 10, z: 3 }) });
+    for (let tenths = 0; tenths < 50; tenths++) advanceDriver(run, 0.1, open);
+    expect(run.driver?.phase).toBe("spent");
+  });
+
+  test("brakes once behind somebody who runs ahead of the car, and not at every step", () => {
+    const run = passAlongX({ x: -14, z: 0 });
+    const events = Array.from({ length: 15 }, () => {
+      run.player.x += 0.5;
+      return advanceDriver(run, 0.1, open)?.kind;
+    });
+    expect(events.filter(Boolean)).toEqual(["held"]);
+  });
+
   test("calls off a lane that the hero steps into, and hits no more than 24", () => {
     const crowd = Array.from({ length: 30 }, (_, place) => enemyAt("walker", place - 15, 0));
     const run = thirdWave(crowd, { driver: createDriver(["convoy"]) });

@@ -14,7 +14,7 @@ import {
 } from "../../core/saves/fields";
 import { isOnScreen } from "../../core/street/street-view";
 import { enemyKindTable, isHeavy, isHostile } from "../../core/tables";
-import { rescueConfig } from "../../missions/kit/escort";
+import { rescueConfig, rescuedPeople } from "../../missions/kit/escort";
 import { queueBrotherLine } from "../../missions/rescues/brotherhood";
 import { convoyConfig } from "../../missions/rescues/convoy-road";
 import { type Enemy, staggerEnemy } from "../enemies/enemy";
@@ -51,6 +51,7 @@ export const driverConfig = {
   speed: 9, // m/s
   clearance: 2.85, // m
   length: 40, // m
+  room: 4, // m ahead, before he drives on
   hits: 24,
   damage: 500,
   perDistrict: 150,
@@ -134,18 +135,18 @@ export function enableDriver(run: RunState): boolean {
 
 /** Whom the car must not touch, with their radius in metres. It only moves while the hero is on foot. */
 function driverBodies(run: RunState): Body[] {
-  const { player, rescue, shopRescue, family, wardenRecovery, companion, convoy, zombies } = run;
-  const bodies: Body[] = [[player, berth.person]];
-  for (const person of [rescue, shopRescue?.patient, wardenRecovery?.patient, ...(family?.members ?? [])]) {
-    if (!person) continue;
-    bodies.push([person, berth.person]);
-    const { phase, exit } = person; // whoever came to rest there during a pass would hold the car for good
-    if (phase !== "complete") bodies.push([exit, rescueConfig.exitRadius + berth.person]);
-  }
+  const { player, companion, convoy, zombies } = run;
+  const bodies = [player, ...rescuedPeople(run)].map((person): Body => [person, berth.person]);
   if (companion && companion.phase !== "away") bodies.push([companion, berth.companion]);
   if (convoy) bodies.push([convoy, convoyConfig.radius]);
   for (const enemy of zombies) if (isLiveWarden(enemy)) bodies.push([enemy, berth.warden]);
   return bodies;
+}
+
+/** A lane also keeps away from open exits: whoever came to rest there during a pass would hold the car for good. */
+function laneBodies(run: RunState): Body[] {
+  const led = rescuedPeople(run).filter(({ phase }) => phase !== "complete");
+  return [...driverBodies(run), ...led.map(({ exit }): Body => [exit, rescueConfig.exitRadius + berth.person])];
 }
 
 function laneClear(way: Lane, bodies: readonly Body[]): boolean {
@@ -180,7 +181,7 @@ function laneWeight(lane: Lane, quarry: readonly Enemy[]): number {
 export function findDriverLane(run: RunState, view: DriverView): Lane | undefined {
   const { player } = run;
   const quarry = threatsWithin(run, run.zombies, laneConfig.quarry);
-  const bodies = driverBodies(run);
+  const bodies = laneBodies(run);
   let best: Lane | undefined;
   let heaviest = 0;
   for (const lane of lanesBeside(player)) {
@@ -227,7 +228,7 @@ function warn(
   elapsed: number,
   view: DriverView,
 ): DriverEvent | undefined {
-  const safe = isOpenRoad(lane, driverBodies(run), view) && segmentDistance(lane, run.player) <= laneConfig.kept;
+  const safe = isOpenRoad(lane, laneBodies(run), view) && segmentDistance(lane, run.player) <= laneConfig.kept;
   driver.warning -= elapsed;
   if (safe && driver.warning > timerRounding) return;
   if (!safe || !isOccupied(run, lane)) {
@@ -261,12 +262,15 @@ function drive(
   view: DriverView,
 ): DriverEvent | undefined {
   const { progress: from, blocked: wasBlocked } = driver;
-  const to = Math.min(driverConfig.length, from + driverConfig.speed * elapsed);
-  driver.blocked = !isOpenRoad(stretch(lane, from, to), driverBodies(run), view);
+  const { length, speed, room } = driverConfig;
+  const to = Math.min(length, from + speed * elapsed);
+  // Behind somebody who walks ahead he would else brake, with his horn, at every step.
+  const needed = wasBlocked ? Math.min(length, from + room) : to;
+  driver.blocked = !isOpenRoad(stretch(lane, from, needed), driverBodies(run), view);
   if (driver.blocked) return wasBlocked ? undefined : { kind: "held", targets: [] };
   driver.progress = to;
   const targets = runOver(run, driver, stretch(lane, from - car.halfLength, to + car.halfLength));
-  if (to < driverConfig.length) return targets.length > 0 ? { kind: "hit", targets } : undefined;
+  if (to < length) return targets.length > 0 ? { kind: "hit", targets } : undefined;
   driver.phase = "spent";
   return { kind: "done", targets };
 }

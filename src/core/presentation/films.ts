@@ -28,6 +28,6 @@ export function finishIntro(this: WrackfenGame): void {
 
 export function enterFullscreen(this: WrackfenGame): void {
   const { page } = this;
-  if (page.isPhoneApp || page.isFullscreen || !page.userActive) return;
+  if (page.isPhoneApp || page.swipeEndsFullscreen || page.isFullscreen || !page.userActive) return;
   page.requestFullscreen().catch(() => {}); // the game plays as well in a window
 }

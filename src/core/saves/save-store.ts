@@ -57,8 +57,7 @@ export class SaveStore {
     const written = this.writeRun(run);
     this.runStored = written;
     this.earn((profile) => addProgress(profile, run));
-    const settled = this.writeOwed() || (written && this.retryWithoutBackup(() => this.writeOwed()));
-    return settled && written;
+    return this.writeOwed(written) && written;
   }
 
   /** The stored run, unless it has ended: then it only waits to be counted and removed. */
@@ -141,8 +140,7 @@ export class SaveStore {
   /** Another try to store what was earned and to remove the run that ended last; false when either failed. */
   settle(): boolean {
     const hasEnded = this.endedText !== undefined;
-    if (!this.writeOwed() && !(hasEnded && this.retryWithoutBackup(() => this.writeOwed()))) return false;
-    if (hasEnded && !this.removeEnded()) return false;
+    if (!this.writeOwed(hasEnded) || (hasEnded && !this.removeEnded())) return false;
     this.endedText = undefined;
     return true;
   }
@@ -219,7 +217,7 @@ export class SaveStore {
   }
 
   /** Never over a profile that could not be read once. */
-  private writeOwed(): boolean {
+  private writeOwed(mayDropBackup = false): boolean {
     if (this.owed.length === 0) return true;
     return this.attempt(() => {
       const profile = this.profile();
@@ -228,32 +226,24 @@ export class SaveStore {
       this.storage.setItem(storageKeys.profile, text);
       this.profileText = text;
       this.owed = [];
-    });
+    }, mayDropBackup);
   }
 
   private writeRun(run: RunState): boolean {
     const previous = this.validPrimary();
     if (previous) this.writeRaw(storageKeys.backup, previous);
-    const write = () =>
-      this.attempt(() => {
-        const text = JSON.stringify(run);
-        this.storage.setItem(storageKeys.run, text);
-        this.validatedPrimary = text;
-        this.ownText = text;
-      });
-    return write() || (previous !== undefined && this.retryWithoutBackup(write));
+    return this.attempt(() => {
+      const text = JSON.stringify(run);
+      this.storage.setItem(storageKeys.run, text);
+      this.validatedPrimary = text;
+      this.ownText = text;
+    }, previous !== undefined);
   }
 
   /** The stored run's text, if it could be loaded. */
   private validPrimary(): string | undefined {
     const text = this.readRaw(storageKeys.run);
     if (text && (text === this.validatedPrimary || isValidRun(parseRecord(text)))) return text;
-  }
-
-  /** On a full device the backup's room may be all that a write lacks. */
-  private retryWithoutBackup(write: () => boolean): boolean {
-    this.remove(storageKeys.backup);
-    return write();
   }
 
   /** Says in the console why a stored run is refused: a change of the rules may refuse every player's. */
@@ -293,13 +283,17 @@ export class SaveStore {
     }
   }
 
-  private attempt(work: () => void): boolean {
+  /** On a full device the backup's room may be all that a write lacks. */
+  private attempt(work: () => void, mayDropBackup = false): boolean {
     try {
       work();
       this.available = true;
+      return true;
     } catch {
       this.available = false;
     }
-    return this.available;
+    if (!mayDropBackup) return false;
+    this.remove(storageKeys.backup);
+    return this.attempt(work);
   }
 }

@@ -12,6 +12,8 @@ interface Mixer {
   readonly context: { readonly state: string } | undefined;
   /** Rejects when sound cannot start. */
   unlock(): Promise<void>;
+  /** For every press: starts sound that doesn't run, whatever its state says. Rejects like `unlock`. */
+  wake(): Promise<void>;
   /** Applies changed settings. */
   update(): void;
   /** For every frame in which the line is free for it; loads it once. */

@@ -17,6 +17,8 @@ export interface Page {
   readonly filmShowing: boolean;
   readonly isPhoneApp: boolean;
   readonly isFullscreen: boolean;
+  /** Whether a thumb that pulls a stick down ends fullscreen, as on an iPad: then only the player himself asks for it. */
+  readonly swipeEndsFullscreen: boolean;
   /** The player has just pressed something, so a request for fullscreen may be granted. */
   readonly userActive: boolean;
   /** Milliseconds, on the clock of the frames' timestamps. */

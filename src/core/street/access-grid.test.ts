@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Point } from "../geometry";
-import { AccessGrid, leaningMargin } from "./access-grid";
+import { AccessGrid } from "./access-grid";
 import { districtLayout, isWithinAny, type Obstacle } from "./district-layout";
 
 const block = { x: 10, z: 5, w: 4, d: 4 };
@@ -72,7 +72,7 @@ test("a hero who leans on any wall, or on the street's rim, has a way to the cro
     const route = grid.route(hero, crossing) ?? expect.unreachable(`no way from ${hero.x}, ${hero.z}`);
     expect([route[0], route.at(-1)]).toEqual([hero, crossing]);
     for (let leg = 1; leg < route.length; leg++)
-      expect(grid.clearRoute(route[leg - 1], route[leg], leaningMargin)).toBe(true);
+      expect(grid.clearRoute(route[leg - 1], route[leg], grid.leaning)).toBe(true);
   }
 });
 

@@ -14,7 +14,7 @@ const gridSteps: readonly Point[] = [
 
 const routeConfig = { margin: 0.52, limit: 48.1 } as const; // m
 /** Less than the hero's radius: he may lean on a wall, and still finds his way. */
-export const leaningMargin = 0.45; // m
+const leaningMargin = 0.45; // m
 const anchorReaches = [1.5, 4] as const; // m; most points have a cell close by, which saves the wide search
 const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;
@@ -85,12 +85,16 @@ export class AccessGrid {
   constructor(
     readonly obstacles: readonly Obstacle[],
     start: Readonly<Point> = deploymentCell,
+    /** Metres from a wall at which people still find their way. */
+    readonly leaning: number = leaningMargin,
+    /** Metres that a cell's centre keeps from every wall. */
+    private readonly cellMargin: number = gridMargin,
   ) {
     this.footprints = obstacles.map(({ x, z, w, d }) => ({ x, z, w, d }));
     const walkable = new Uint8Array(cellCount);
     for (let z = -gridHalfSize; z <= gridHalfSize; z++) {
       for (let x = -gridHalfSize; x <= gridHalfSize; x++) {
-        walkable[this.index(x, z)] = isWalkableCell(obstacles, x, z) ? 1 : 0;
+        walkable[this.index(x, z)] = isWalkableCell(obstacles, x, z, cellMargin) ? 1 : 0;
       }
     }
     const first = this.index(start.x, start.z);
@@ -108,10 +112,11 @@ export class AccessGrid {
   contains(x: number, z: number): boolean {
     const cellX = Math.round(x);
     const cellZ = Math.round(z);
+    const { obstacles, cellMargin } = this;
     return (
-      isWalkableCell(this.obstacles, x, z) &&
+      isWalkableCell(obstacles, x, z, cellMargin) &&
       this.reachable[this.index(cellX, cellZ)] === 1 &&
-      isWalkableCell(this.obstacles, (x + cellX) / 2, (z + cellZ) / 2)
+      isWalkableCell(obstacles, (x + cellX) / 2, (z + cellZ) / 2, cellMargin)
     );
   }
 
@@ -176,7 +181,7 @@ export class AccessGrid {
   }
 
   private marginAt(point: Point): number {
-    return this.clearRoute(point, point) ? routeConfig.margin : leaningMargin;
+    return this.clearRoute(point, point) ? routeConfig.margin : this.leaning;
   }
 
   private nearestCell(point: Point, reach: number, margin?: number): number | null {

@@ -19,7 +19,7 @@ import {
 import type { BreachView } from "../breach-view";
 import { chestHeight, grazing, isReloading, magazineSize } from "../combat";
 import { buildingName } from "../entrance";
-import { interiorStatus } from "../objective";
+import { type InteriorStatus, interiorStatus } from "../objective";
 import { distance3, interiorExit } from "../plan";
 import { buildingTargets, exitConfig, type InteriorState } from "../record";
 import { InteriorInput } from "./input";
@@ -110,7 +110,7 @@ export class InteriorHud implements InteriorHudService {
       dialog,
       () => view.run,
       host.settings,
-      () => view.waypoint(),
+      () => this.status,
       (action) => view.action(action),
       () => view.scopeZoom,
     );
@@ -176,6 +176,11 @@ export class InteriorHud implements InteriorHudService {
     this.refreshPause();
   }
 
+  private get status(): InteriorStatus {
+    const { run, routePoint, soughtCase } = this.view;
+    return interiorStatus(run, routePoint, soughtCase);
+  }
+
   private el(selector: string): HTMLElement {
     const element = this.cache.get(selector) ?? findIn(this.root, selector);
     this.cache.set(selector, element);
@@ -219,8 +224,8 @@ export class InteriorHud implements InteriorHudService {
 
   private refreshOrder(interior: InteriorState): void {
     const { view } = this;
-    const { title, direction, distance, floor, turn, status, progress } = interiorStatus(view.run, view.routePoint);
-    this.text(".breach-order strong", view.scopeRequested ? "Collect the scoped rifle case" : title);
+    const { title, direction, distance, floor, turn, status, progress } = this.status;
+    this.text(".breach-order strong", title);
     this.text(".breach-route span", `${direction} / ${distance}m / ${floor}`);
     setStyleIfChanged(this.el(".breach-route .icon"), "rotate", `${turn.toFixed(2)}rad`);
     this.text(".breach-objective-state", status);

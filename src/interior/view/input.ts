@@ -2,9 +2,10 @@ import { changeSetting } from "../../core/saves/settings";
 import type { InteriorAction } from "../../core/services/breach-view";
 import { armAfterPause } from "../../interface/dialog";
 import { trapFocus } from "../../interface/focus";
-import { ControlPresses, placeOf, releaseEvents, releaseKey } from "../../interface/presses";
+import { ControlPresses, keepTouches, placeOf, releaseEvents, releaseKey } from "../../interface/presses";
 import { Stick } from "../../interface/stick";
 import { findIn } from "../../interface/writers";
+import { isChromiumOnWindows } from "../../platform/devices";
 import { type BreachView, isInteriorAction } from "../breach-view";
 
 const actionKeys: Partial<Record<string, InteriorAction>> = {
@@ -31,6 +32,9 @@ const heldKeys = [
 const leftButton = 0;
 const rightButton = 2;
 
+/** No hand gains so much, as a share of the window, from one report of the mouse to the next. */
+const leap = { gain: 1 / 3, time: 10 } as const; // ms
+
 const stickFeel = { deadZone: 0, knob: 25 / 35 } as const;
 
 interface InputRoom {
@@ -45,6 +49,8 @@ interface InputRoom {
 export class InteriorInput {
   armedAt = 0; // clock time from which the buttons act
   readonly armAfterPause = armAfterPause;
+  private readonly lastReport = { x: 0, y: 0, time: 0 }; // the mouse's: px, px, ms
+  private readonly leapt = { x: 0, y: 0 }; // px of the mouse's present movement that no hand has made
   private readonly lookLayer: HTMLElement;
   private readonly fireButton: HTMLElement;
 
@@ -67,6 +73,7 @@ export class InteriorInput {
     this.bindLook(signal);
     this.bindFireButton(signal);
     this.bindStick();
+    keepTouches(root.querySelectorAll(".breach-look, .breach-stick, .breach-fire"));
     // Before the street's own keys.
     addEventListener("keydown", (event) => this.pressKey(event), { capture: true, signal });
     addEventListener("keyup", (event) => releaseKey(view.keys, event), { signal });
@@ -100,12 +107,14 @@ export class InteriorInput {
   }
 
   private bindLook(signal: AbortSignal): void {
-    const { view, lookLayer } = this;
+    const { view, lookLayer, leapt } = this;
     lookLayer.addEventListener("pointerdown", (event) => this.pressView(event), { signal });
+    if (isChromiumOnWindows()) document.addEventListener("pointermove", (event) => this.findLeaps(event), { signal });
     document.addEventListener(
       "mousemove",
       ({ movementX, movementY }) => {
-        if (!view.paused && view.pointerLocked) view.look(movementX, movementY);
+        if (!view.paused && view.pointerLocked) view.look(movementX - leapt.x, movementY - leapt.y);
+        leapt.x = leapt.y = 0; // the next one may come without a `pointermove`
       },
       { signal },
     );
@@ -130,6 +139,26 @@ export class InteriorInput {
     if (!isMouse) return;
     view.firing = view.triggerPulled = true;
     if (!view.pointerLocked) void this.lockPointer();
+  }
+
+  /**
+   * Chromium takes the locked pointer back to the middle once it comes near the window's edge. On Windows the mouse may report
+   * one more place there afterwards, and the way to it, over a third of the window, would spin the view. One event sums up
+   * several reports; the mouse's own event follows this one.
+   */
+  private findLeaps(event: PointerEvent): void {
+    const { leapt, lastReport } = this;
+    leapt.x = leapt.y = 0;
+    const reports = event.getCoalescedEvents?.() ?? []; // a page that came without HTTPS isn't told them
+    for (const { movementX: x, movementY: y, timeStamp: time } of reports) {
+      const across = (Math.abs(x) - Math.abs(lastReport.x)) / innerWidth;
+      const down = (Math.abs(y) - Math.abs(lastReport.y)) / innerHeight;
+      if (Math.max(across, down) > leap.gain && time - lastReport.time < leap.time) {
+        leapt.x += x;
+        leapt.y += y;
+      }
+      Object.assign(lastReport, { x, y, time });
+    }
   }
 
   private async lockPointer(): Promise<void> {

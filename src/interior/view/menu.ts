@@ -13,8 +13,8 @@ import { findIn, setDisabledIfChanged, setLabelIfChanged, setMarkup, setTextIfCh
 import { scopeConfig } from "../combat";
 import { buildingName } from "../entrance";
 import { scopeZooms } from "../eye";
-import { interiorStatus } from "../objective";
-import { type InteriorPoint, isUpstairs } from "../plan";
+import type { InteriorStatus } from "../objective";
+import { isUpstairs } from "../plan";
 import { drawFloorPlan, planSize } from "./floor-plan";
 
 const tabs = ["mission", "loadout", "controls", "look", "audio"] as const;
@@ -112,7 +112,7 @@ export class OperationsMenu {
     readonly root: HTMLElement,
     private readonly run: () => RunState,
     private readonly settings: Readonly<GameSettings>,
-    private readonly waypoint: () => Readonly<InteriorPoint>,
+    private readonly status: () => Readonly<InteriorStatus>,
     private readonly action: (name: InteriorAction) => void,
     private readonly zoom: () => number,
   ) {
@@ -193,7 +193,7 @@ export class OperationsMenu {
     const interior = run.breach?.interior;
     const plan = page.querySelector("canvas")?.getContext("2d");
     if (!interior || !plan) return;
-    const status = interiorStatus(run, this.waypoint());
+    const status = this.status();
     const floor = isUpstairs(interior.y) ? "UPPER FLOOR" : "GROUND FLOOR";
     setTextIfChanged(findIn(page, "h3"), status.title);
     setTextIfChanged(findIn(page, ".operations-status"), status.status);

@@ -200,6 +200,24 @@ test.each([60, 144])("at %i pictures a second a running saw stays out and shakes
   expect(places(0, 1).at(-1)).toBeCloseTo(rest);
 });
 
+test("a sword that strikes anew before it is back doesn't leap across the view, and a gun after it is in its place", () => {
+  const { scene, run } = openScene();
+  run.player.weapon = "sword";
+  scene.update(run, 0);
+  const { weaponView } = scene;
+  const place = () => weaponView.weapon?.position.x ?? Number.NaN;
+  for (let picture = 0; picture < 60; picture++) {
+    if (picture % 13 === 0) weaponView.attack("sword");
+    const before = place();
+    scene.update(run, 1 / 60);
+    expect(Math.abs(place() - before)).toBeLessThan(0.1);
+  }
+  run.player.weapon = "rifle";
+  weaponView.attack("rifle");
+  scene.update(run, 1 / 60);
+  expect(place()).toBeGreaterThan(0.2);
+});
+
 test("without their file the hands are plain ones, and the next building has the real ones", async () => {
   const file = readFileSync("public/models/fps-hands-v1.glb");
   expect(file.length).toBeLessThan(300_000);

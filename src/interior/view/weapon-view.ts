@@ -139,10 +139,15 @@ export class WeaponView {
     this.weapon = undefined;
   }
 
-  /** A running saw strikes anew before it is back. Eased, it shakes in the hands and doesn't leap across the view. */
+  /**
+   * Saw and sword strike anew before they are back. Eased, the saw shakes in the hands; a blade is drawn back at its usual
+   * pace at most. So neither leaps across the view.
+   */
   private sweepOn(kind: WeaponKind, dt: number): number {
+    const hold = holdOf(kind);
     const way = halfWave(this.swing / timing.blade);
-    if (holdOf(kind) !== "saw") return way;
+    if (hold === "blade") return Math.max(way, this.sweep - (Math.PI * dt) / timing.blade);
+    if (hold === "gun") return way;
     return MathUtils.damp(this.sweep, way, way > this.sweep ? sawEasing.out : sawEasing.back, dt);
   }
 

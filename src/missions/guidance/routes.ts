@@ -1,5 +1,5 @@
 import { type Point, planarDistance } from "../../core/geometry";
-import { type AccessGrid, leaningMargin } from "../../core/street/access-grid";
+import type { AccessGrid } from "../../core/street/access-grid";
 import type { MarkerId, ObjectiveCard, ObjectiveStep } from "../framework";
 
 export interface GuidanceRoute {
@@ -66,7 +66,7 @@ export class RescueNavigator {
   }
 
   private seesCorner(path: readonly Point[], hero: Point): boolean {
-    return this.streets.clearRoute(hero, path[1], leaningMargin);
+    return this.streets.clearRoute(hero, path[1], this.streets.leaning);
   }
 
   private search(time: number, hero: Point, { step, target }: ObjectiveCard): void {

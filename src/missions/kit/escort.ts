@@ -118,6 +118,7 @@ function joinHero(person: EscortRecord, hero: Point, clear: Sight): "joined" | u
     return;
   }
   person.phase = "escort";
+  person.angle = bearingTo(person, hero); // as he has looked at him until now
   person.path = [copyOf(hero)];
   return "joined";
 }
@@ -215,15 +216,17 @@ export function advanceEscort(
   }
 }
 
+/** Everybody whom the hero leads to an exit, also before and after that. */
+export function rescuedPeople({ rescue, shopRescue, family, wardenRecovery }: RunState): EscortRecord[] {
+  const people = [rescue, shopRescue?.patient, ...(family?.members ?? []), wardenRecovery?.patient];
+  return people.filter((person) => person !== undefined);
+}
+
 /** Everybody and everything under escort now. */
-export function escortPoints({ rescue, shopRescue, family, wardenRecovery, convoy }: RunState): EscortPoint[] {
-  const people: EscortRecord[] = [];
-  if (rescue?.phase === "escort") people.push(rescue);
-  if (shopRescue?.phase === "escort") people.push(shopRescue.patient);
-  if (family?.phase === "escort") people.push(...family.members.filter(({ phase }) => phase === "escort"));
-  if (wardenRecovery?.phase === "escort") people.push(wardenRecovery.patient);
-  const escorts = people.map((point): EscortPoint => ({ point, kind: "person" }));
-  if (convoy?.phase === "escort") escorts.push({ point: convoy, kind: "transport" });
+export function escortPoints(run: RunState): EscortPoint[] {
+  const led = rescuedPeople(run).filter(({ phase }) => phase === "escort");
+  const escorts = led.map((point): EscortPoint => ({ point, kind: "person" }));
+  if (run.convoy?.phase === "escort") escorts.push({ point: run.convoy, kind: "transport" });
   return escorts;
 }
 

@@ -42,7 +42,7 @@ export class MotionSampler {
   }
 
   /** For a leap that is no way of his own. */
-  rest(): void {
+  private rest(): void {
     this.speed = this.forward = this.sideways = this.turnRate = 0;
   }
 }

@@ -218,7 +218,8 @@ export function renderPlayer(
   const step = active ? dt : 0;
   this.layers.divineStorm.follow(player.x, player.z);
   this.characters.reducedMotion = this.reduced;
-  this.motion.update(player.x, player.z, player.angle, dt, active);
+  const heading = this.hero.ride?.model.rotation.y ?? player.angle; // a heavy ride's hull comes round late
+  this.motion.update(player.x, player.z, heading, dt, active);
   const moving = this.motion.speed > heroConfig.movingFrom;
 
   placeHero(this, player, dt);

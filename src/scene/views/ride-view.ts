@@ -28,11 +28,11 @@ export function dropRide({ hero, vehicleWear, layers }: BattlefieldGraphics): vo
   hero.ride = undefined;
 }
 
-function swapRide(graphics: BattlefieldGraphics, { vehicle, angle }: PlayerState): void {
+function swapRide(graphics: BattlefieldGraphics, { vehicle, x, z, angle }: PlayerState): void {
   const { hero, vehicleWear, motion } = graphics;
   dropRide(graphics);
-  if (!vehicle) return;
-  motion.rest(); // he was put into it, and it would lean and spin its wheels
+  if (!vehicle) return; // on foot he runs on as fast as he came
+  motion.update(x, z, angle, 0); // begins anew: the leap into a ride would lean it and spin its wheels
   const { kind } = vehicle;
   hero.ride = { kind, model: buildVehicleModel(kind), wearTimer: 0 };
   hero.ride.model.rotation.y = angle;

@@ -60,6 +60,11 @@ function buildSibling({ clothing, hasCup }: Look, name: string): CharacterRig {
   });
 }
 
+/** Whoever waits looks at the hero. */
+function headingOf(member: EscortRecord, hero: Point | undefined): number {
+  return member.phase === "waiting" && hero ? bearingTo(member, hero) : member.angle;
+}
+
 /** One of the two with his marks. */
 class Sibling {
   readonly rig: CharacterRig;
@@ -68,6 +73,7 @@ class Sibling {
   readonly label: HeadLabel;
   private readonly walk = new Walk();
   private readonly saved = new SavedClock();
+  private isNew = true; // nobody has seen him yet
   private readonly look: Look;
   private readonly side: number; // of the other, once they stand together
 
@@ -99,8 +105,8 @@ class Sibling {
     const isMoving = this.walk.update(member, step);
     const way = isDone ? this.wayToBrother(member) : undefined;
     this.pose(member, isDone, !reduced && (way ? way.moving : isMoving), time, reduced);
-    if (way) this.goHome(way, step);
-    else this.follow(member, hero);
+    standOnStreet(this.rig, way ?? member, !way && member.blocked === "threat" ? crouch.depth : 0);
+    this.face(way ? this.headingHome(way) : headingOf(member, hero), step);
     if (!isDone && this.isAtWork(family)) this.work();
     if (way && !way.moving) this.embrace();
     this.mark(member, isDone, time, reduced);
@@ -109,12 +115,15 @@ class Sibling {
   forget(): void {
     this.walk.forget();
     this.saved.forget();
+    this.isNew = true;
   }
 
-  private follow(member: EscortRecord, hero: Point | undefined): void {
-    const { angle, phase, blocked } = member;
-    standOnStreet(this.rig, member, blocked === "threat" ? crouch.depth : 0);
-    this.rig.root.rotation.y = phase === "waiting" && hero ? bearingTo(member, hero) : angle;
+  /** Turns him round; who was not seen before, or not on his way home, stands so at once. */
+  private face(heading: number, step: number): void {
+    const { rotation } = this.rig.root;
+    const isSeen = !this.isNew && this.saved.seconds < Infinity;
+    rotation.y += angleDifference(heading, rotation.y) * (isSeen ? Math.min(1, turnRate * step) : 1);
+    this.isNew = false;
   }
 
   private wayToBrother(member: EscortRecord): WayHome {
@@ -123,13 +132,8 @@ class Sibling {
     return wayHome(member, place, this.saved.seconds);
   }
 
-  /** Who was not seen on his way stands there at once. */
-  private goHome(way: WayHome, step: number): void {
-    const { rotation } = this.rig.root;
-    const wanted = way.moving ? way.angle : this.side * reunited.turn;
-    const turn = this.saved.seconds === Infinity ? 1 : Math.min(1, turnRate * step);
-    standOnStreet(this.rig, way);
-    rotation.y += angleDifference(wanted, rotation.y) * turn;
+  private headingHome({ moving, angle }: WayHome): number {
+    return moving ? angle : this.side * reunited.turn;
   }
 
   private pose(

@@ -343,6 +343,25 @@ test("a follower who moves in every second frame of a fast screen never stands",
   }
 });
 
+test.each([false, true])("who is led back turns round, and doesn't flip (reduced motion: %s)", (reduced) => {
+  const [siblings, stockroom] = [new FamilyRescueProps(), new StockroomRescueProps()];
+  const family = createFamily({ x: 0, z: 0 }, { x: 9, z: 0 }, exit);
+  const shop = createShopRescue({ x: 0, z: 0 }, exit);
+  const people = [...family.members, shop.patient];
+  family.phase = shop.phase = "escort";
+  for (const person of people) Object.assign(person, { phase: "escort", angle: 3 });
+  const update = (dt: number) => {
+    siblings.update(family, dt, reduced, exit);
+    stockroom.update(shop, dt, reduced, new PerspectiveCamera(), exit, createRun());
+    return [...siblings.siblings, stockroom].map(({ rig }) => rig.root.rotation.y);
+  };
+  for (const heading of update(frame)) expect(heading).toBeCloseTo(3); // nobody saw him turn there
+  for (const person of people) person.angle = 0;
+  for (const heading of update(frame)) expect(heading).toBeGreaterThan(2.5);
+  play(1, update);
+  for (const heading of update(frame)) expect(heading).toBeCloseTo(0, 1);
+});
+
 test("the sealed stockroom offers two ways in, and after the forced one the alarm sounds", () => {
   const piece = new StockroomRescueProps();
   const run = createRun();

@@ -193,9 +193,9 @@ export class StockroomRescueProps extends SetPiece {
     const wave = this.reunion.update(shop, isHome, step, way, hero, run, reduced);
     const rest = isHome ? home.facing : way.angle;
     const wanted = wave > 0 && hero ? bearingTo(way, hero) : rest;
-    const turn = reduced && step > 0 ? 1 : Math.min(1, turnRate * step);
+    const turn = isDone && reduced && step > 0 ? 1 : Math.min(1, turnRate * step);
     this.facing += angleDifference(wanted, this.facing) * turn;
-    rig.root.rotation.y = isDone ? this.facing : patient.angle;
+    rig.root.rotation.y = this.facing;
 
     poseCharacterRig(rig, reduced ? 0 : 8 * time, isWalking);
     standOnStreet(rig, way);

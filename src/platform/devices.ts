@@ -1,0 +1,11 @@
+// What a single kind of device does otherwise, and no feature of the page tells.
+
+/** An iPhone or iPad, in whatever browser, also where it calls itself a Mac: no other device knows this style. */
+export function isAppleTouchDevice(): boolean {
+  return CSS.supports("-webkit-touch-callout", "none");
+}
+
+/** Chrome, Edge and their kin on Windows. */
+export function isChromiumOnWindows(): boolean {
+  return /Windows.*Chrome/.test(navigator.userAgent);
+}
