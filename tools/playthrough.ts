@@ -23,6 +23,7 @@ import { desktop } from "./shot-table";
 const button = (action: string, value?: string | number) =>
   `[data-action="${action}"]${value === undefined ? "" : `[data-value="${value}"]`}`;
 const anyUpgrade = `.upgrade-card${button("upgrade")}`;
+const resultScreen = ".result-menu"; // a victory's comes once the Cycler has fallen
 
 /** What the bot had stored when he first came to a wave on Story. */
 async function savedByBot(wave: number, district: number = districts.riverside): Promise<RunState> {
@@ -242,6 +243,7 @@ async function playDistrict(visitor: Visitor): Promise<void> {
 /** From the victory screen: the card saved, the garage seen, and on to the next district. */
 async function goOn(visitor: Visitor, next: number): Promise<void> {
   const { page } = visitor.tab;
+  await page.waitForSelector(resultScreen);
   await visitor.picture();
   await visitor.press(button("victory-card"));
   const saving = page.waitForEvent("download");
@@ -307,6 +309,7 @@ const building = (place: string) => async (browser: GameBrowser) => {
 /** From a save before the Cycler to the next district's first seconds. */
 async function winFinale(visitor: Visitor, next: number): Promise<void> {
   assert.equal(await visitor.fight(), "victory");
+  await visitor.tab.page.waitForSelector(resultScreen);
   await visitor.picture();
   await visitor.press(button("next-district"));
   await visitor.fight(2);

@@ -110,6 +110,7 @@ const garageShot = (size: Shot["size"], view: "room" | "bench" | "map" = "room")
 /** Every scene is a picture by its name; rows below add others, or replace one. */
 export const shotTable: Record<string, Shot> = {
   ...Object.fromEntries(Object.keys(scenes).map((scene) => [scene, { scene }])),
+  victory: { scene: "victory", drive: ({ page }) => page.waitForSelector(".result-menu") },
   ...Object.fromEntries(townShots),
   ...Object.fromEntries(buildingShots),
   ...Object.fromEntries(interiorMenuShots),

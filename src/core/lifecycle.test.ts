@@ -93,6 +93,32 @@ test("a run ends once, and says so when it could not be stored", () => {
   expect(saveStatus).toHaveBeenLastCalledWith(true);
 });
 
+test("a victory's screen waits for the Cycler to fall, and until then nobody vanishes from the street", () => {
+  const game = createHeadlessGame();
+  const showPhase = vi.spyOn(game.ui, "showPhase");
+  const renderCompanion = vi.spyOn(game.graphics, "renderCompanion");
+  const renderDecoy = vi.spyOn(game.graphics, "renderDecoy");
+  const drawnCompanion = () => renderCompanion.mock.lastCall?.[0];
+  game.action("lure");
+  expect(game.state.distraction).toBeDefined();
+  game.end(true);
+  advance(game, 0.6);
+  expect(showPhase).not.toHaveBeenCalled();
+  expect(drawnCompanion()).toBe(game.state.companion);
+  expect(renderDecoy.mock.lastCall?.[0]).toBe(game.state.distraction);
+  advance(game, 0.4);
+  expect(showPhase).toHaveBeenCalledOnce();
+  expect(drawnCompanion()).toBeUndefined();
+});
+
+test("a panel that is opened while the Cycler falls stays open", () => {
+  const game = createHeadlessGame({ watch: { ui: { panelOpen: () => true } } });
+  const showPhase = vi.spyOn(game.ui, "showPhase");
+  game.end(true);
+  advance(game, 1);
+  expect(showPhase).not.toHaveBeenCalled();
+});
+
 test("one deployment runs at a time, and its banner waits for the preparation screen to go", async () => {
   const game = createHeadlessGame({ started: false });
   const shown: string[] = [];

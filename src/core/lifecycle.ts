@@ -243,16 +243,16 @@ export function resume(this: WrackfenGame): void {
   else if (this.state.time === 0) announceFirstWave(this); // he looked away while the field was prepared
 }
 
-/** Closes the run, once, and folds it into the profile. */
-export function end(this: WrackfenGame, won: boolean): void {
+/** Closes the run, once, and folds it into the profile. Its screen waits `settle` seconds, in which the Cycler falls. */
+export function end(this: WrackfenGame, won: boolean, settle = won ? victorySettleSeconds : 0): void {
   if (this.practice || this.completed) return;
   this.completed = true;
-  this.victorySettle = won ? victorySettleSeconds : 0;
+  this.victorySettle = settle;
   this.state.phase = won ? "victory" : "dead";
   this.input.reset();
   const stored = this.saves.finish(this.state, won);
   this.checkpoint = null;
-  showPhaseScreen(this, false);
+  if (settle === 0) showPhaseScreen(this, false);
   this.ui.saveStatus(!stored || !this.saves.persistent);
   this.audio.notify();
 }

@@ -32,15 +32,16 @@ test("a strike lies across the line of fire on the thickest crowd, within 22 m a
 });
 
 test("gunship and striker fly low over the street, and over every house", () => {
-  const camera = { x: 60, y: 16, z: 60 };
   const lowest = (at: Point, roofs: readonly Roof[]) => [
     gunshipPose(pointAlong(at, Math.PI / 2, 5), 6, roofs).y,
-    strikePlanePose({ ...at, angle: 1 }, 1.5, roofs, camera).y,
+    strikePlanePose({ ...at, angle: 1 }, 1.5, roofs).y,
   ];
   for (const { roofs } of districtTable.map((_, index) => districtLayout(index))) {
     expect(lowest(origin, roofs)).toEqual([7, 8.2]);
     for (const roof of roofs) for (const height of lowest(roof, roofs)) expect(height).toBeGreaterThan(roof.y + 2);
   }
+  const northwards = { x: 0, z: -30, angle: Math.PI };
+  expect(strikePlanePose(northwards, 0.3, []).y).toBeGreaterThan(25); // where the distant city stands
 });
 
 test.each([

@@ -12,7 +12,6 @@ export interface FlightPose {
   y: number;
   z: number;
   angle: number;
-  pitch: number; // below 0 it climbs
   bank: number;
 }
 
@@ -30,9 +29,19 @@ const strikeConfig = { farthest: 22, centreLimit: 44 } as const; // m
 /** Where they come from and go to lies beyond the picture, or they would appear and vanish before the player's eyes. */
 const flightConfig = {
   gunship: { lowest: 7, away: 40, climb: 14 },
-  striker: { lowest: 8.2, away: 36, climb: 36 },
-  clearance: { overRoof: 2.6, overCamera: 5, from: 12, to: 4 },
+  striker: { lowest: 7.8, away: 30, climb: 20, pass: 44 },
 } as const; // m
+/** How far above a thing they fly, and how near to it they begin and end their climb. */
+const clearanceConfig = {
+  roof: { above: 2.6, from: 12, to: 4 },
+  camera: { above: 5, from: 14, to: 2 },
+} as const; // m
+/** What rises above the houses: the distant city's fronts on the far sides, and the landmark on the crossing's corner. */
+const tallest: readonly Roof[] = [
+  { x: 0, z: -104, w: 300, d: 100, y: 24.4 },
+  { x: -106, z: 0, w: 100, d: 300, y: 24.4 },
+  { x: -23, z: -22, w: 9, d: 9, y: 12 },
+];
 const headings = { coming: Math.PI / 2, home: -Math.PI / 2, beside: 0.55 } as const; // rad
 const bombConfig = { offsets: [-8, -4, 0, 4, 8], limit: 46, firstFuse: 1, fuseStep: 0.18 } as const; // m, s
 const clusterConfig = { reach: 24, radius: 6, healthCap: 430, halvedAt: 32 } as const; // m
@@ -73,17 +82,19 @@ export function bombLine(target: AirTarget): { x: number; z: number; time: numbe
   }));
 }
 
-/** How far a craft at this height has risen towards `top` by the time it comes near what is that high. */
-function riseOver(height: number, top: number, gap: number): number {
-  const { from, to } = flightConfig.clearance;
-  return Math.max(0, top - height) * smoothstep((from - gap) / (from - to));
+/** How far a craft at this height has risen to pass over something, `gap` metres before it. */
+function riseOver(over: keyof typeof clearanceConfig, height: number, top: number, gap: number): number {
+  const { above, from, to } = clearanceConfig[over];
+  return Math.max(0, top + above - height) * smoothstep((from - gap) / (from - to));
 }
 
-function heightOverRoofs({ x, z }: Point, lowest: number, roofs: readonly Roof[]): number {
+function heightOver({ x, z }: Point, lowest: number, ...roofLists: (readonly Roof[])[]): number {
   let rises = 0;
-  for (const { x: roofX, z: roofZ, y, w, d } of roofs) {
-    const gap = Math.hypot(Math.max(0, Math.abs(x - roofX) - w / 2), Math.max(0, Math.abs(z - roofZ) - d / 2));
-    rises += riseOver(lowest, y + flightConfig.clearance.overRoof, gap) ** 4;
+  for (const roofs of roofLists) {
+    for (const { x: roofX, z: roofZ, y, w, d } of roofs) {
+      const gap = Math.hypot(Math.max(0, Math.abs(x - roofX) - w / 2), Math.max(0, Math.abs(z - roofZ) - d / 2));
+      rises += riseOver("roof", lowest, y, gap) ** 4;
+    }
   }
   return lowest + rises ** 0.25; // about the highest of them, without a jerk where another roof takes over
 }
@@ -102,37 +113,31 @@ export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[
   const z = hero.z + 1 + 1.2 * Math.cos(sway);
   return {
     x,
-    y: heightOverRoofs({ x, z }, lowest, roofs) + climb * far,
+    y: heightOver({ x, z }, lowest, roofs) + climb * far,
     z,
     angle:
       beside +
       0.12 * Math.sin(sway) +
       (coming - beside) * smoothstep(2 * arriving) +
       (home - beside) * smoothstep(2 * leaving),
-    pitch: 0,
     bank: 0.1 * arriving - 0.12 * leaving,
   };
 }
 
-/** The striker dives over the line's centre and pulls up again. It passes over the camera, whose picture it would fill. */
+/** The striker crosses the street low, but passes over a camera that hangs low: it would fill the picture. */
 export function strikePlanePose(
   target: AirTarget,
   planeTime: number,
   roofs: readonly Roof[],
-  camera: SpacePoint,
+  lowCamera?: SpacePoint,
 ): FlightPose {
-  const { lowest, away, climb } = flightConfig.striker;
+  const { lowest, pass, away, climb } = flightConfig.striker;
   const way = 1 - 2 * clampNumber(planeTime / airSupportConfig.strikeDuration, 0, 1); // 0 over the centre
-  const { x, z } = pointAlong(target, target.angle, away * way);
-  const height = heightOverRoofs(target, lowest, roofs) + climb * way ** 2;
-  return {
-    x,
-    y: height + riseOver(height, camera.y + flightConfig.clearance.overCamera, planarDistance(camera, { x, z })),
-    z,
-    angle: target.angle,
-    pitch: -Math.atan2(2 * climb * way, away),
-    bank: -0.08 * Math.cos((Math.PI / 2) * way),
-  };
+  const arc = Math.cos((Math.PI / 2) * way);
+  const at = pointAlong(target, target.angle, (pass / 2) * way + away * way ** 5);
+  let y = heightOver(at, lowest, roofs, tallest) + 0.4 * arc + climb * way ** 10;
+  if (lowCamera) y += riseOver("camera", y, lowCamera.y, planarDistance(lowCamera, at));
+  return { x: at.x, y, z: at.z, angle: target.angle, bank: -0.08 * arc };
 }
 
 /** Heavy kinds first, then the nearest; walls hide nobody from above. */

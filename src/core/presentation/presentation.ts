@@ -25,10 +25,11 @@ export function presentStreet(game: WrackfenGame, dt: number, timeline?: DivineT
   const streetDt = timeline ? game.divineVisualElapsed : dt;
   const visualDt = live && !frozen ? streetDt : 0;
   const settleDt = settleVictory(game, dt);
+  const victoryShows = run.phase === "victory" && !isVictorySettling(game);
 
   graphics.setAirSupport(game.heliTime, game.planeTime, run.player.x, run.player.z, game.airTarget, game.blasts);
   graphics.renderRockets(game.blasts);
-  graphics.showThreats(run.phase !== "victory"); // they would stand between the lines of its screen
+  graphics.showThreats(!victoryShows); // they would stand between the lines of its screen
   if (live || !timeline || game.divineDirty) presentCast(game, visualDt, live, frozen, dt);
   refreshHud(game, dt);
   presentSetPieces(game, visualDt);
@@ -40,13 +41,20 @@ export function presentStreet(game: WrackfenGame, dt: number, timeline?: DivineT
   graphics.update(visualDt + settleDt, playing ? stormDt : 0);
 }
 
-/** Lets the last remains fall after a victory; answers the seconds spent on it. */
+/** Lets the last remains fall after a victory, and then shows its screen; answers the seconds spent on it. */
 function settleVictory(game: WrackfenGame, dt: number): number {
-  const settleDt = game.state.phase === "victory" ? Math.min(dt, game.victorySettle) : 0;
+  const settleDt = isVictorySettling(game) ? Math.min(dt, game.victorySettle) : 0;
   if (settleDt <= 0) return 0;
   game.victorySettle -= settleDt;
   game.graphics.settleAftermath(settleDt);
+  // A panel that was opened meanwhile leads back to the screen by itself.
+  if (!isVictorySettling(game) && !game.ui.panelOpen()) game.ui.showPhase(game.state, game.saves.profile(), false);
   return settleDt;
+}
+
+/** Until the victory's screen comes, nobody and nothing may vanish from the street. */
+function isVictorySettling({ state, victorySettle }: WrackfenGame): boolean {
+  return state.phase === "victory" && victorySettle > 0;
 }
 
 /** Hero, crowd and pickups. A finisher that freezes the street plays on in the frame's own time. */
@@ -85,7 +93,7 @@ function presentSetPieces(game: WrackfenGame, dt: number): void {
   const { state: run, graphics } = game;
   const fighting = run.phase === "playing" || run.phase === "paused";
   const outsidePractice = game.practice ? undefined : run;
-  const active = fighting || run.phase === "upgrade" ? outsidePractice : undefined;
+  const active = fighting || run.phase === "upgrade" || isVictorySettling(game) ? outsidePractice : undefined;
 
   graphics.renderRelay(outsidePractice?.relay, dt);
   graphics.renderSurvivor(outsidePractice?.rescue, dt, isCompanionRepairing(run) ? run.companion : undefined, run);
@@ -96,7 +104,7 @@ function presentSetPieces(game: WrackfenGame, dt: number): void {
   );
   graphics.renderHazards(run, !outsidePractice);
   graphics.renderHolyChain(run.player);
-  graphics.renderDecoy(run);
+  graphics.renderDecoy(active?.distraction);
   graphics.renderFinale(fighting ? run.bossArrival : undefined, fighting ? run.zombies : none);
   graphics.renderCompanion(active?.companion, dt);
   graphics.renderTown(run, dt, active !== undefined);

@@ -4,6 +4,7 @@ import type { Enemy } from "../../combat/enemies/enemy";
 import type { FuelDrum } from "../../combat/hazards/fuel-drums";
 import type { GroundFire } from "../../combat/hazards/ground-fire";
 import type { CombatBeat } from "../../combat/hero/finishers";
+import type { Distraction } from "../../combat/support/decoy";
 import type { CoastalMission } from "../../missions/field/coastal";
 import type { RelayMission } from "../../missions/field/relay";
 import type { EscortRecord } from "../../missions/kit/escort";
@@ -204,7 +205,7 @@ interface SetPieces {
   ): void;
   renderHazards(run: RunState, practice?: boolean): void;
   renderHolyChain(player: PlayerState): void;
-  renderDecoy(run: RunState): void;
+  renderDecoy(decoy: Distraction | undefined): void;
   renderFinale(arrival: BossArrival | undefined, enemies: readonly Enemy[]): void;
   renderCompanion(companion: CompanionRecord | undefined, dt: number): void;
   renderTown(run: RunState, dt: number, active: boolean): void;

@@ -81,7 +81,7 @@ test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the
   const later = reopen(storage);
   expect(later.state.wardenFinale?.reunion).toBeGreaterThan(3.9);
   for (const here of [game, later]) {
-    const end = vi.spyOn(here, "end");
+    const showPhase = vi.spyOn(here.ui, "showPhase");
     const { time } = here.state;
     runFrame(here, 3000);
     expect([here.state.phase, here.state.time, here.state.companion?.personality?.reaction?.kind]).toEqual([
@@ -90,7 +90,8 @@ test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the
       "paw",
     ]);
     runFrame(here, 1000);
-    expect(end).toHaveBeenCalledWith(true);
+    expect(here.state.phase).toBe("victory");
+    expect(showPhase).toHaveBeenCalledOnce(); // its screen covers how he leaves
     expect(here.state.zombies.some(({ kind }) => kind === "founder")).toBe(false);
   }
   expect(toasts.filter((toast) => /RELAY|NETWORK|GUARDS|WOBBIN HAS|CYCLER DOWN|WARDEN/.test(toast))).toEqual([

@@ -56,7 +56,8 @@ function endReunion(game: WrackfenGame): void {
   game.withdrawWarden();
   if (companion) dismissCompanion(companion);
   game.saveCheckpoint();
-  if (game.state.bossDefeated && allMissionsComplete(game.state)) game.end(true);
+  // At once: the victory's screen covers how the Warden leaves.
+  if (game.state.bossDefeated && allMissionsComplete(game.state)) game.end(true, 0);
 }
 
 /** True while the reunion holds the street still. */

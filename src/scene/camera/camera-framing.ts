@@ -11,7 +11,7 @@ const framingConfig = {
   vehicleZoom: 0.86,
   divine: { zoom: 0.62, height: 0.7 },
   gunship: { zoom: 0.74, within: 7.2, highest: 8, pull: 1.8, radius: 2.4 },
-  striker: { zoom: 0.8, within: 20, pull: 0.12, radius: 4 },
+  striker: { zoom: 0.8, within: 30, pull: 0.12, radius: 4 },
   rescue: { zoom: 0.78, within: 14, pull: 0.18, mostPull: 2, height: 2.6, radius: 3.1, threatWithin: 5 },
   large: { size: 1.5, within: 11 },
   enemy: { within: 4.5, pull: 0.18, mostPull: 1.05, closeWithin: 5, closeZoom: 1.08, farZoom: 0.94 },

@@ -1,7 +1,7 @@
 import { BoxGeometry, Group, Mesh, MeshStandardMaterial, PerspectiveCamera, Vector3 } from "three";
 import { expect, test } from "vitest";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { airSupportConfig, gunshipPose, strikePlanePose } from "../../combat/support/air-support";
+import { airSupportConfig, bombLine, gunshipPose, strikePlanePose } from "../../combat/support/air-support";
 import { pointAlong } from "../../core/geometry";
 import { districtLayout } from "../../core/street/district-layout";
 import { isOnScreen, projectToView } from "../../core/street/street-view";
@@ -119,13 +119,13 @@ test.each([
   ["a striker that flies away from the camera", "plane", strikeDuration, towardsCamera + Math.PI],
   ["a striker that flies at the camera", "plane", strikeDuration, towardsCamera],
 ] as const)("%s neither appears nor vanishes within the picture", (_, aircraft, duration, angle) => {
-  const { camera, context, play } = rig();
+  const { camera, follow, context, play } = rig();
   play(1);
   const seen: boolean[] = [];
   for (let left = duration; left > 0; left -= frame) {
     const pose =
       aircraft === "plane"
-        ? strikePlanePose({ x: 0, z: 0, angle }, left, [], camera.position)
+        ? strikePlanePose({ x: 0, z: 0, angle }, left, [], follow.lowPlace)
         : gunshipPose({ x: 0, z: 0 }, left, []);
     context[aircraft] = pose;
     play(frame);
@@ -136,22 +136,46 @@ test.each([
 });
 
 test.each([0, 1, 2, 3, 4, 5])(
-  "an air strike 14 m away at bearing %i shows its plane and no wide view of the town",
+  "an air strike 15 m away at bearing %i shows its plane and its bombs, and no wide view of the town",
   (bearing) => {
-    const { camera, context, play } = rig();
+    const { camera, follow, context, play } = rig();
     play(1);
     let seen = 0;
-    const target = { ...pointAlong({ x: 0, z: 0 }, bearing, 14), angle: bearing + Math.PI / 2 };
+    let bursts = 0;
+    const target = { ...pointAlong({ x: 0, z: 0 }, bearing, 15), angle: bearing + Math.PI / 2 };
+    const bombs = bombLine(target);
     for (let left = strikeDuration; left > 0; left -= frame) {
-      const plane = strikePlanePose(target, left, [], camera.position);
+      const plane = strikePlanePose(target, left, [], follow.lowPlace);
       context.plane = plane;
       play(frame);
       seen += isOnScreen(camera, plane.x, plane.z, plane.y) ? frame : 0;
       expect(camera.zoom).toBeGreaterThan(0.55);
+      const falling = bombs.filter(({ time }) => Math.abs(strikeDuration - left - time) < frame / 2);
+      bursts += falling.filter(({ x, z }) => isOnScreen(camera, x, z)).length;
     }
-    expect(seen).toBeGreaterThan(0.3); // s
+    expect(seen).toBeGreaterThan(0.8); // s
+    expect(bursts).toBeGreaterThan(2);
   },
 );
+
+test.each([0, 1, 2, 3, 4, 5])("an air strike at bearing %i never fills the close camera's picture", (bearing) => {
+  const { camera, follow, context, play } = rig();
+  follow.resize(camera, 1280, 720, "close");
+  play(1);
+  const target = { ...pointAlong({ x: 0, z: 0 }, bearing, 8), angle: bearing + Math.PI / 2 };
+  let widest = 0;
+  for (let time = strikeDuration; time > 0; time -= frame) {
+    const plane = strikePlanePose(target, time, [], follow.lowPlace);
+    context.plane = plane;
+    play(frame);
+    if (!isOnScreen(camera, plane.x, plane.z, plane.y)) continue;
+    const wing = pointAlong({ x: 0, z: 0 }, plane.angle + Math.PI / 2, 4);
+    const left = { ...projectToView(camera, plane.x + wing.x, plane.z + wing.z, plane.y) };
+    const right = projectToView(camera, plane.x - wing.x, plane.z - wing.z, plane.y);
+    widest = Math.max(widest, Math.hypot(left.x - right.x, left.y - right.y));
+  }
+  expect(widest).toBeLessThan(1.5); // 2 is the picture's width
+});
 
 test("a phone shows the town on a quiet walk, unless an attack is wound up", () => {
   const calm = rig({}, true);

@@ -22,7 +22,8 @@ const followConfig = {
   framingRate: 1.8,
   focusRate: 10,
   alleyZoom: 1.1,
-  phoneSupportSeconds: 1.5,
+  phoneSupportSeconds: 2.1,
+  lowWithin: 32,
   reveal: { zoom: 0.3, lift: 0.16, belowLift: 0.12, objectiveBeyond: 9, enemiesBeyond: 14, windupsBeyond: 30 },
   beatDrop: { share: 0.22, belowLift: 0.18 },
   hold: { seconds: 1.15, phoneSeconds: 0.45, slack: 0.015 },
@@ -87,6 +88,7 @@ export class CombatCamera {
   readonly townReveal = new TownReveal();
   private readonly plan = new FramingPlan();
   private readonly hero: Point = { x: 0, z: 0 };
+  private readonly placed = new Vector3();
   private readonly lead = new Vector3();
   private readonly framing = new Vector3(); // the plan's offset, eased
   private initialized = false;
@@ -168,6 +170,11 @@ export class CombatCamera {
     camera.updateProjectionMatrix();
   }
 
+  /** The camera's place, without a blast's shake, when it hangs so low that an aircraft beneath would fill the picture. */
+  get lowPlace(): Vector3 | undefined {
+    return this.cameraDistance < followConfig.lowWithin ? this.placed : undefined;
+  }
+
   private easeLead(movedX: number, movedZ: number, dt: number, inVehicle: boolean, moving: boolean): void {
     const { seconds, rate, onFoot, inVehicle: riding } = followConfig.lead;
     scratch.set(movedX, 0, movedZ).multiplyScalar(moving && dt > 0 ? seconds / dt : 0);
@@ -212,7 +219,7 @@ export class CombatCamera {
     const { share, belowLift } = followConfig.beatDrop;
     const direction = liftedDirection(lift, camera.position);
     if (this.visibility.lift < belowLift) direction.y *= 1 - share * swell;
-    direction.setLength(this.cameraDistance).add(this.focus);
+    this.placed.copy(direction.setLength(this.cameraDistance).add(this.focus));
     camera.lookAt(this.focus);
     camera.zoom = 1;
     camera.updateProjectionMatrix();

@@ -5,6 +5,7 @@ import type { FuelDrum } from "../../combat/hazards/fuel-drums";
 import type { FirePatch } from "../../combat/hazards/ground-fire";
 import type { KickRack, KickRackLayout } from "../../combat/hazards/kick-rack";
 import type { ServiceAlleyLayout, Shortcut } from "../../combat/hazards/service-alley";
+import type { Distraction } from "../../combat/support/decoy";
 import type { RecordId, RecordSite } from "../../core/progress/street-records";
 import type { Blast, PlayerState, RunState } from "../../core/run-state";
 import { emptyStationView } from "../../effects/set-pieces/stations/research-station";
@@ -57,9 +58,8 @@ export function renderHolyChain(this: BattlefieldGraphics, player: PlayerState):
   this.layers.holyChain.update(player, this.reduced);
 }
 
-export function renderDecoy(this: BattlefieldGraphics, run: RunState): void {
-  const underWay = run.phase === "playing" || run.phase === "paused" || run.phase === "upgrade";
-  this.layers.noiseDecoy.update(underWay ? run.distraction : undefined, this.reduced);
+export function renderDecoy(this: BattlefieldGraphics, decoy: Distraction | undefined): void {
+  this.layers.noiseDecoy.update(decoy, this.reduced);
 }
 
 export function renderFinale(

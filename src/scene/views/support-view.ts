@@ -18,9 +18,9 @@ export class SupportView {
   }
 }
 
-function fly(aircraft: Group, { x, y, z, angle, pitch, bank }: FlightPose): void {
+function fly(aircraft: Group, { x, y, z, angle, bank }: FlightPose): void {
   aircraft.position.set(x, y, z);
-  aircraft.rotation.set(pitch, angle, bank, "YXZ");
+  aircraft.rotation.set(0, angle, bank);
 }
 
 export function setAirSupport(
@@ -44,7 +44,7 @@ export function setAirSupport(
     downwash.material.uniforms.time.value = time;
   }
   if (plane.visible) {
-    fly(plane, strikePlanePose(target, planeTime, this.roofs, this.camera.position));
+    fly(plane, strikePlanePose(target, planeTime, this.roofs, this.combatCamera.lowPlace));
     spinAircraftRotors(plane, time, true, reduced);
   }
   this.layers.supportEffects.update(blasts, reduced);
