@@ -25,7 +25,7 @@ export interface FilmScene {
 }
 
 export interface FilmOptions {
-  /** "studio-intro" for the film at start-up, whose id the warm-up looks for; "rovan-intro" for all others. */
+  /** "studio-intro" for the film at start-up, "rovan-intro" for all others. */
   id: "studio-intro" | "rovan-intro";
   title: string;
   shots: readonly FilmShot[];

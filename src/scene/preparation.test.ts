@@ -75,15 +75,18 @@ test("a failure is reported once, to the one who waits too, and lets the game go
   expect(warn).toHaveBeenCalledExactlyOnceWith("Battlefield preparation failed", expect.any(Error));
 });
 
-test("behind a film it only works ahead, and starts when the film ends", async () => {
+test.each([
+  ["behind a film", "filmShowing", true],
+  ["while the characters are on their way", "charactersSettled", false],
+] as const)("%s it only works ahead, and starts when that is over", async (_, state, ahead) => {
   const { card, preparation } = freshDistrict();
   await vi.runAllTimersAsync();
-  card.filmShowing = true;
+  card[state] = ahead;
   preparation.invalidateResources();
   await vi.advanceTimersByTimeAsync(1000);
   expect(card.workAhead).toHaveBeenCalled();
   expect(preparation.status().fullPasses).toBe(1);
-  card.filmShowing = false;
+  card[state] = !ahead;
   await vi.advanceTimersByTimeAsync(210);
   expect(preparation.status().fullPasses).toBe(2);
 });

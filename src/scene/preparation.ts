@@ -3,7 +3,7 @@ import type { PreparationStatus, PreparationStep } from "../core/services/graphi
 import { zeroDelay } from "../drawing/loading/warming";
 import { disposePartTree } from "../drawing/shapes/parts";
 
-const filmPoll = 200; // ms
+const poll = 200; // ms
 
 /** Runs a piece of work under the name of its step, which the loading overlay shows. */
 export type StepRunner = (step: PreparationStep, work: () => unknown) => Promise<void>;
@@ -16,7 +16,7 @@ export interface Warming {
   readonly charactersSettled: boolean;
   readonly charactersError: string;
   awaitAssets(): Promise<unknown>;
-  /** Gets ahead behind a film, without drawing. */
+  /** Gets ahead behind a film or while the characters are on their way, without drawing. */
   workAhead(revision: number): void;
   warmBattlefield(run: StepRunner): Promise<void>;
 }
@@ -54,7 +54,7 @@ export class BattlefieldPreparation {
 
   invalidate(): void {
     this.preparationRevision++;
-    if (this.warming.charactersSettled) this.schedulePreparation();
+    this.schedulePreparation();
   }
 
   invalidateResources(): void {
@@ -64,9 +64,12 @@ export class BattlefieldPreparation {
 
   schedulePreparation(): void {
     clearTimeout(this.preparationTimer);
-    if (this.warming.filmShowing) {
-      this.warming.workAhead(this.preparationRevision);
-      this.preparationTimer = setTimeout(() => this.schedulePreparation(), filmPoll);
+    if (this.warming.filmShowing || !this.warming.charactersSettled) {
+      // Not at once: while the game opens, the street changes several times in a row.
+      this.preparationTimer = setTimeout(() => {
+        this.warming.workAhead(this.preparationRevision);
+        this.schedulePreparation();
+      }, poll);
       return;
     }
     this.preparationError = "";

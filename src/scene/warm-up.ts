@@ -1,8 +1,9 @@
-import { Group, Light, type Object3D, PerspectiveCamera, type WebGLRenderTarget } from "three";
+import { Group, type Object3D, PerspectiveCamera, type WebGLRenderTarget } from "three";
 import type { PreparationStep } from "../core/services/graphics";
 import { vehicleKinds, weaponKinds } from "../core/tables";
 import {
   compileInPortions,
+  drawables,
   revealAll,
   screenLikeTarget,
   warmShaders,
@@ -33,7 +34,7 @@ export class WarmUp implements Warming {
   private warmedCar: Group | undefined;
   private equipmentPreparation: Promise<void> | undefined;
   private backgroundRevision = -1;
-  private backgroundPreparation: Promise<void> | undefined;
+  private backgroundPreparation = Promise.resolve();
   private backgroundEquipmentPreparation: Promise<void> | undefined;
 
   constructor(private readonly graphics: BattlefieldGraphics) {}
@@ -65,12 +66,13 @@ export class WarmUp implements Warming {
   }
 
   workAhead(revision: number): void {
-    if (revision !== this.backgroundRevision && document.getElementById("studio-intro")) {
+    if (revision !== this.backgroundRevision) {
       this.backgroundRevision = revision;
-      this.backgroundPreparation = this.compileScene().catch((error) =>
-        console.warn("Background shader preparation deferred", error),
-      );
+      this.backgroundPreparation = this.backgroundPreparation
+        .then(() => this.compileScene())
+        .catch((error) => console.warn("Background shader preparation deferred", error));
     }
+    if (!this.charactersSettled) return;
     this.backgroundEquipmentPreparation ??= this.compileEquipment().catch((error) =>
       console.warn("Equipment preparation deferred", error),
     );
@@ -127,9 +129,8 @@ export class WarmUp implements Warming {
   }
 
   private compileScene(spares: readonly Object3D[] = []): Promise<void> {
-    const { renderer, scene, camera, lights } = this.graphics;
-    const parts = [...scene.children, ...spares].filter((part) => part !== lights.root);
-    return compileInPortions(renderer, parts, camera, scene);
+    const { renderer, scene, camera } = this.graphics;
+    return compileInPortions(renderer, [...scene.children, ...spares], camera, scene);
   }
 
   private async compileEquipment(): Promise<void> {
@@ -137,9 +138,7 @@ export class WarmUp implements Warming {
     await this.prepareEquipment();
     await this.backgroundPreparation;
     if (!this.filmShowing || this.contextLost) return;
-    await renderer.compileAsync(this.weaponWarmup, camera, scene);
-    await renderer.compileAsync(characters.finisherWarmup, camera, scene);
-    await warmShaders(renderer);
+    await compileInPortions(renderer, [this.weaponWarmup, characters.finisherWarmup], camera, scene);
   }
 
   /** Only while the work is being started, never across a wait: a run that is staged meanwhile finds its own scene. */
@@ -158,12 +157,13 @@ export class WarmUp implements Warming {
 
   /** Draws all there is off screen, in portions: all at once would hold the page up for long. Then the view on it. */
   private async drawEverything(): Promise<void> {
-    const { renderer, scene } = this.graphics;
+    const { renderer, scene, lights } = this.graphics;
     const target = screenLikeTarget(renderer);
     const untilDrawn = async () => {
       if (!this.contextLost) await renderer.readRenderTargetPixelsAsync(target, 0, 0, 1, 1, new Uint8Array(4));
     };
-    const all = [scene, ...this.spares].flatMap(drawables);
+    const all = [...drawables([scene, ...this.spares])];
+    for (const light of lights.root.children) light.layers.enable(portionConfig.layer); // they shine on every portion
     try {
       for (let next = 0; next < all.length && !this.contextLost; next += portionConfig.size) {
         const portion = all.slice(next, next + portionConfig.size);
@@ -194,14 +194,4 @@ export class WarmUp implements Warming {
       for (const object of portion) object.layers.disable(portionConfig.layer);
     }
   }
-}
-
-/** What can be drawn under the root. Its lights shine on every portion. */
-function drawables(root: Object3D): Object3D[] {
-  const found: Object3D[] = [];
-  root.traverse((object) => {
-    if (object instanceof Light) object.layers.enable(portionConfig.layer);
-    else if ("material" in object) found.push(object);
-  });
-  return found;
 }

@@ -1,4 +1,4 @@
-import { Group, PerspectiveCamera, Scene, type WebGLRenderer } from "three";
+import { Group, Mesh, type Object3D, PerspectiveCamera, Scene, type WebGLRenderer } from "three";
 import { expect, test, vi } from "vitest";
 import { compileInPortions } from "./warming";
 
@@ -23,8 +23,31 @@ test("however much there is to compile, the page is never held up by asking for 
       for (let count = 0; count < 20; count++) programs.push({ program: new Program(), getUniforms: () => {} });
     },
   } as unknown as WebGLRenderer;
-  const parts = Array.from({ length: 12 }, () => new Group());
-  await compileInPortions(renderer, parts, new PerspectiveCamera(), new Scene());
+  const roots = Array.from({ length: 12 }, () => new Mesh());
+  await compileInPortions(renderer, roots, new PerspectiveCamera(), new Scene());
   expect([asked.size, heldUp]).toEqual([240, 0]);
   vi.unstubAllGlobals();
+});
+
+test("where a browser can't tell what is ready, the page waits for one program at a time", async () => {
+  const programs: { program: object; getUniforms(): void }[] = [];
+  let queued = 0;
+  let longest = 0;
+  const getUniforms = () => {
+    longest = Math.max(longest, queued);
+    queued = 0;
+  };
+  const renderer = {
+    info: { programs },
+    getContext: () => ({ isContextLost: () => false, getExtension: () => null }),
+    compile: (root: Object3D) =>
+      root.traverse((object) => {
+        if (!(object instanceof Mesh)) return;
+        queued++;
+        programs.push({ program: {}, getUniforms });
+      }),
+  } as unknown as WebGLRenderer;
+  const town = new Group().add(...Array.from({ length: 20 }, () => new Mesh()));
+  await compileInPortions(renderer, [town, new Mesh()], new PerspectiveCamera(), new Scene());
+  expect([programs.length, queued, longest]).toEqual([21, 0, 1]);
 });

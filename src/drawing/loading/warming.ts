@@ -53,26 +53,38 @@ export async function warmShaders(renderer: WebGLRenderer, first = 0): Promise<v
   });
 }
 
+/** All that is drawn under the roots, which are looked through one by one as the caller goes on. */
+export function* drawables(roots: readonly Object3D[]): Generator<Object3D> {
+  for (const root of roots) {
+    const found: Object3D[] = [];
+    root.traverse((object) => {
+      if ("material" in object) found.push(object);
+    });
+    yield* found;
+  }
+}
+
 /**
- * Compiles what the parts are drawn with under the scene's lights; a light inside a part would count twice. Chromium can
- * tell of 128 programs whether they are ready. With more on their way, asking holds the page up until all of them are.
+ * Compiles what is drawn under the roots, in the light of the scene. Chromium can tell of 128 programs whether they are
+ * ready. With more on their way, asking holds the page up until all of them are. Firefox can't tell at all: asking for one
+ * waits for all, on Windows a quarter of a second for each.
  */
 export async function compileInPortions(
   renderer: WebGLRenderer,
-  parts: readonly Object3D[],
+  roots: readonly Object3D[],
   camera: Camera,
   scene: Scene,
 ): Promise<void> {
   const countPrograms = () => renderer.info.programs?.length ?? 0;
+  const atOnce = renderer.getContext().getExtension("KHR_parallel_shader_compile") ? portion : 1;
   let warmed = countPrograms();
-  for (const part of parts) {
-    if (renderer.getContext().isContextLost()) return;
-    renderer.compile(part, camera, scene);
-    await zeroDelay();
-    if (countPrograms() - warmed < portion) continue;
+  // One by one: a root may need twenty programs, and if it held a light, that would count twice.
+  await inSlices(renderer, drawables(roots), async (object) => {
+    renderer.compile(object, camera, scene);
+    if (countPrograms() - warmed < atOnce) return;
     await warmShaders(renderer, warmed);
     warmed = countPrograms();
-  }
+  });
   await warmShaders(renderer, warmed);
 }
 

@@ -23,7 +23,7 @@ import type { RunState } from "../../core/run-state";
 import type { GameSettings } from "../../core/saves/settings";
 import type { InteriorSceneService } from "../../core/services/breach-view";
 import { districts, type WeaponKind, weaponKinds } from "../../core/tables";
-import { warmShaders, warmTextures } from "../../drawing/loading/warming";
+import { compileInPortions, warmTextures } from "../../drawing/loading/warming";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { disposePartTree } from "../../drawing/shapes/parts";
 import { FlamethrowerStream } from "../../effects/weapons/flame-stream";
@@ -197,9 +197,8 @@ export class InteriorScene implements InteriorSceneService {
     weaponScene.add(weapons);
     scene.add(finisherWarmup);
     try {
-      await renderer.compileAsync(scene, camera);
-      await renderer.compileAsync(weaponScene, weaponCamera);
-      await warmShaders(renderer);
+      await compileInPortions(renderer, scene.children, camera, scene);
+      await compileInPortions(renderer, weaponScene.children, weaponCamera, weaponScene);
       await warmTextures(renderer, scene);
       await warmTextures(renderer, weaponScene);
     } finally {

@@ -136,11 +136,12 @@ function familyGeometry(family: CrowdFamily, base: BufferGeometry, own: BufferGe
 /** All nine families. Fails when one of the three authored bodies does. */
 export async function loadCrowdSet(): Promise<Map<CrowdFamily, CrowdModel>> {
   const loader = new GLTFLoader();
-  const ordinary = await loadOrdinaryCrowd(loader);
-  const sculpts = await loadSculpts(loader);
+  const authored = Promise.allSettled(bodies.map((body) => loadVerified(loader, `authored-${body}`)));
+  const [ordinary, sculpts] = await Promise.all([loadOrdinaryCrowd(loader), loadSculpts(loader)]);
+  const files = await authored;
   const crowd = new Map<CrowdFamily, CrowdModel>();
-  for (const body of bodies) {
-    const mesh = posedMesh(await loadVerified(loader, `authored-${body}`), frameCount(body));
+  for (const [index, body] of bodies.entries()) {
+    const mesh = posedMesh(settledValue(files[index]), frameCount(body));
     if (!mesh) throw new Error(`Invalid authored ${body} animation`);
     const source = standardMaterial(mesh.material);
     const base = absoluteMorphs(mesh.geometry);

@@ -221,8 +221,7 @@ export class FieldCharacters {
 
   private async registerFinishers(): Promise<void> {
     for (const { family, geometry, material } of this.finisherSources) {
-      await zeroDelay();
-      this.finishers.register(family, geometry, material);
+      await this.finishers.register(family, geometry, material);
     }
     this.finisherSources = [];
   }

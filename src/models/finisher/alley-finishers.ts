@@ -17,6 +17,7 @@ import type { Enemy } from "../../combat/enemies/enemy";
 import { type FinisherStyle, finisherCutTime, finisherStyle } from "../../combat/hero/finishers";
 import type { Point } from "../../core/geometry";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
+import { zeroDelay } from "../../drawing/loading/warming";
 import { upTo } from "../../drawing/measures";
 import { longestStep, safeStep } from "../../drawing/pools/time-step";
 import type { CrowdFamily } from "../crowd/families";
@@ -144,12 +145,13 @@ export class AlleyFinishers {
     this.root.add(...this.slots.map(({ root }) => root), this.contact.root);
   }
 
-  /** Cuts a family's body for every style of weapon, once. */
-  register(family: CrowdFamily, geometry: BufferGeometry, source: Material): void {
+  /** Cuts a family's body for every style of weapon, once. Each cut takes long, so the page gets a turn before it. */
+  async register(family: CrowdFamily, geometry: BufferGeometry, source: Material): Promise<void> {
     if (this.templates.has(`${family}:sword`)) return;
     const material = finisherMaterial(source);
     const shadow = shadowMaterial(material);
     for (const style of finisherStyles) {
+      await zeroDelay();
       const template = finisherTemplate(geometry, material, style);
       this.templates.set(`${family}:${style}`, template);
       this.warmup.add(...warmupMeshes(template, this.woundMaterial.material));

@@ -85,7 +85,7 @@ test("each published body comes apart in closed pieces for every style of weapon
   const families = crowdFamilies.filter((family) => family !== "colossus");
   for (const family of families) {
     const body = crowd.get(family);
-    if (body) finishers.register(family, body.geometry, body.material);
+    if (body) await finishers.register(family, body.geometry, body.material);
   }
   expect(finishers.diagnostics()).toMatchObject({ templates: 24 });
   for (const [name, { parts }] of finishers.templates) {
@@ -112,20 +112,20 @@ test("each published body comes apart in closed pieces for every style of weapon
 });
 
 /** A stand-in for a body, as tall and wide as one. */
-function registered(): AlleyFinishers {
+async function registered(): Promise<AlleyFinishers> {
   const finishers = new AlleyFinishers();
   const body = new BoxGeometry(0.9, 2, 0.4, 6, 12, 4).translate(0, 1, 0);
   const frames = Array.from({ length: crowdMorphTargetCount }, () => body.getAttribute("position").clone());
   body.morphAttributes = { position: frames, normal: frames.map(() => body.getAttribute("normal").clone()) };
-  finishers.register("zombie", body, new MeshStandardMaterial());
-  finishers.register("zombie", body, new MeshStandardMaterial());
+  await finishers.register("zombie", body, new MeshStandardMaterial());
+  await finishers.register("zombie", body, new MeshStandardMaterial());
   return finishers;
 }
 
 const victim = { id: 7, kind: "walker" as EnemyKind, x: 3, z: 4, hp: 0, seed: 5.25, angle: 0 };
 
-test("the saw parts a dead walker once, in time, and the pieces come to lie on the ground", () => {
-  const finishers = registered();
+test("the saw parts a dead walker once, in time, and the pieces come to lie on the ground", async () => {
+  const finishers = await registered();
   const cutAt = finisherCutTime("chainsaw");
   const shown = () => finishers.slots.filter(({ root }) => root.visible);
   expect(finishers.readyForCounter("zombie")).toBe(true);
@@ -149,8 +149,8 @@ test("the saw parts a dead walker once, in time, and the pieces come to lie on t
   expect([shown().length, finishers.readyForCounter("zombie")]).toEqual([0, true]);
 });
 
-test("only a blade takes a body, and reduced motion shows nothing", () => {
-  const finishers = registered();
+test("only a blade takes a body, and reduced motion shows nothing", async () => {
+  const finishers = await registered();
   const refused = [
     finishers.begin("zombie", victim, "rifle"),
     finishers.begin("zombie", { ...victim, hp: 1 }, "saber"),

@@ -18,7 +18,8 @@ export async function writeVideo(
 ): Promise<void> {
   mkdirSync(dirname(file), { recursive: true });
   const raw = ["-f", "rawvideo", "-pix_fmt", "rgba", "-s", `${width}x${height}`, "-r", `${framesPerSecond}`, "-i", "-"];
-  const codec = ["-c:v", "libx264", "-preset", "slow", "-crf", "24", "-pix_fmt", "yuv420p", "-movflags", "+faststart"];
+  const effort = ["-preset", "veryslow", "-refs", "5"]; // with the preset's own 16, many phones can't play the film
+  const codec = ["-c:v", "libx264", ...effort, "-crf", "24", "-pix_fmt", "yuv420p", "-movflags", "+faststart"];
   const single = ["-threads", "1", "-fflags", "+bitexact", "-flags:v", "+bitexact", "-map_metadata", "-1"]; // the same bytes each time
   const args = [
     "-v",
