@@ -11,7 +11,7 @@ import {
 } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
 import type { WrackfenGame } from "../../core/game";
-import type { Point } from "../../core/geometry";
+import { bearingTo, type Point } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
 import { killQuota } from "../../core/run-state";
 import { memoryStorage } from "../../core/saves/storage";
@@ -79,11 +79,13 @@ test("Wobbin treats the Warden beside a wall, even from behind its corner, and t
   playUntil(later, () => later.state.wardenCure, 4); // the Cycler, who is due, waits for it
 });
 
-test("Wobbin finds room beside the Warden even behind the outer houses", () => {
+test("Wobbin finds room beside the Warden even behind the outer houses, who goes on looking at the hero", () => {
   const { game, run } = openBlackwater(prepared);
   standEnemy(game, "founder", { x: 45, z: 22 });
-  placeHero(game, { x: 45, z: 23.5 });
+  placeHero(game, { x: 45, z: 20.5 });
   playUntil(game, () => run.wardenRecovery?.phase === "escort");
+  const { patient } = run.wardenRecovery ?? expect.unreachable();
+  expect(patient.angle).toBeCloseTo(bearingTo(patient, run.player));
 });
 
 test("the Cycler stays away until the Warden's treatment has begun, and the tracker leads to him", () => {

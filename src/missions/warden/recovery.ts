@@ -102,6 +102,7 @@ function deliverTreatment(run: RunState, recovery: WardenRecoveryMission, step: 
   if (recovery.contact < recoveryConfig.seconds - timerRounding) return;
   amend(recovery, { contact: recoveryConfig.seconds, phase: "escort" });
   patient.phase = "escort";
+  patient.angle = bearingTo(patient, run.player); // as he has looked at him until now
   patient.path = [{ x: run.player.x, z: run.player.z }];
   return "treated";
 }
