@@ -4,19 +4,20 @@ import { distanceToHero, type Enemy } from "../enemies/enemy";
 
 export type WeaponGrant = "equipped" | "cells" | "stowed" | "refilled" | "ignored";
 
+/** In cycling order. */
 export const weaponRanks: Readonly<Record<WeaponKind, number>> = {
-  axe: -4,
-  mace: -3,
-  sword: -2,
-  chainsaw: -1,
-  saber: -1,
-  flamethrower: 0,
-  rifle: 1,
-  shotgun: 2,
   machinegun: 3,
   plasma: 4,
   rocket: 5,
+  flamethrower: 0,
   transitioner: 6,
+  shotgun: 2,
+  rifle: 1,
+  saber: -1,
+  chainsaw: -1,
+  sword: -2,
+  mace: -3,
+  axe: -4,
 };
 
 /** Each shotgun pellet's turn from the heading, in radians. */

@@ -3,7 +3,7 @@ import type { WeaponKind } from "../../core/tables";
 import { ammoHeld, heldWeapon } from "./loadout";
 
 /** Cycling leaves them out: only the reserve brings one back to hand. */
-const meleeFinds: readonly WeaponKind[] = ["chainsaw", "sword", "mace", "axe"];
+export const meleeFinds: readonly WeaponKind[] = ["chainsaw", "sword", "mace", "axe"];
 
 /** The rack counts the rounds; the reserve only holds a copy. */
 export function syncReserveAmmo(game: WrackfenGame): void {

@@ -1,7 +1,7 @@
 import type { WrackfenGame } from "../../core/game";
 import { equipWeapon, type RunState } from "../../core/run-state";
 import { hostilesInSight } from "../../core/street/physics";
-import { type WeaponKind, weaponTable } from "../../core/tables";
+import { rowsOf, type WeaponKind, weaponTable } from "../../core/tables";
 import type { Enemy } from "../enemies/enemy";
 import { kitForWeapon } from "./kits";
 import {
@@ -13,21 +13,14 @@ import {
   syncWeaponRack,
   threatsWithin,
   transitionerWorthIt,
+  weaponRanks,
 } from "./loadout";
-import { keepFind } from "./reserve";
+import { keepFind, meleeFinds } from "./reserve";
 import { breakOffCharge } from "./transitioner";
 
-/** The cycling order; the street's melee finds are not in it. */
-export const weaponOrder: readonly WeaponKind[] = [
-  "machinegun",
-  "plasma",
-  "rocket",
-  "flamethrower",
-  "transitioner",
-  "shotgun",
-  "rifle",
-  "saber",
-];
+const weaponOrder = rowsOf(weaponRanks)
+  .map(([kind]) => kind)
+  .filter((kind) => !meleeFinds.includes(kind));
 
 /** Left in the rack while a heavier weapon has rounds. */
 const lightWeapons: readonly WeaponKind[] = ["rifle", "shotgun", "saber"];
