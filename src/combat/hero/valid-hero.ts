@@ -9,7 +9,7 @@ import {
   isPointWithin,
   isRecord,
 } from "../../core/saves/fields";
-import { isVehicleKind, isWeaponKind, type WeaponKind, weaponTable } from "../../core/tables";
+import { isVehicleKind, isWeaponKind, vehicleTable, type WeaponKind, weaponTable } from "../../core/tables";
 import { isValidHolyChain } from "../vehicles/holy-chain";
 
 const storedHero = { amount: 10000, stock: 100000, charge: 8, seconds: 60, blessingCooldown: 16 } as const;
@@ -69,7 +69,7 @@ export function isValidVehicle(ride: unknown, allies: unknown): boolean {
   const blessed = ride.kind === "motorcycle";
   return (
     isVehicleKind(ride.kind) &&
-    isNumberIn(ride.time, 0, storedHero.seconds) &&
+    isNumberIn(ride.time, 0, Math.max(storedHero.seconds, vehicleTable[ride.kind].duration)) &&
     isNumberIn(ride.armor, 0, storedHero.amount) &&
     isAbsentOr(ride.blessingCooldown, (seconds) => isNumberIn(seconds, 0, storedHero.blessingCooldown)) &&
     isAbsentOr(ride.reinforced, (flag) => flag === true && fieldOf(allies, "mechanic") === "used") &&
