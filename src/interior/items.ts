@@ -38,7 +38,7 @@ function useCase(run: RunState, kind: InteriorItem["kind"]): string {
     }
     case "sniper":
       if (breach?.interior) breach.interior.sniperAmmo += supplies.precisionRounds;
-      return "SCOPED RIFLE / 12 PRECISION ROUNDS";
+      return `SCOPED RIFLE / ${supplies.precisionRounds} PRECISION ROUNDS`;
     case "tool":
       restock(run, "chainsaw", tools.chainsaw);
       restock(run, "sword", tools.sword);

@@ -57,7 +57,7 @@ function brothersObjective(interior: InteriorState): InteriorObjective | undefin
   if (!interior.powered) return hold(labPowerPanel, "Corrick / Restore the lab power panel", holdSeconds.panel);
   if (interior.objective !== 3) return;
   if (clearedThreats(interior) < coveredThreats || (interior.crossing ?? 0) < 1) {
-    return hold(rooftopCover, "Cover Corrick and Dakko / Rooftop scoped fire / Clear 4 threats", 0);
+    return hold(rooftopCover, `Cover Corrick and Dakko / Rooftop scoped fire / Clear ${coveredThreats} threats`, 0);
   }
   return hold(upstairsObjective, "Brothers across / Collect Dakko's sealed stabilizer at the lab console");
 }
@@ -75,7 +75,7 @@ export function interiorObjective({ breach, district }: RunState): InteriorObjec
   if (district === districts.turkeyPoint)
     return hold(circuitPoints[Math.min(2, objective)], `Disable circuit ${objective + 1}/3`);
   if (district === districts.portDover && clearedThreats(interior) < coveredThreats) {
-    return hold(rooftopCover, "Rooftop / Stop 4 infected approaching the boat crew", 0);
+    return hold(rooftopCover, `Rooftop / Stop ${coveredThreats} infected approaching the boat crew`, 0);
   }
   if (district !== districts.blackwater) return hold(upstairsObjective, buildingTargets[district].goal);
   return hold(upstairsObjective, `Prototype ${objective + 1}/3 / ${cycles[objective]}`, holdSeconds.cycle);
@@ -165,7 +165,7 @@ function statusLine(
   }
   if (seconds === 0 && !interior.secured) {
     const cleared = Math.min(coveredThreats, clearedThreats(interior));
-    return `${cleared}/4 ${interior.personal ? "BROTHERS' CROSSING" : "BOAT CREW"} THREATS CLEARED`;
+    return `${cleared}/${coveredThreats} ${interior.personal ? "BROTHERS' CROSSING" : "BOAT CREW"} THREATS CLEARED`;
   }
   return floor === "THIS FLOOR" ? "OBJECTIVE ROUTE" : `${floor} / STAIR ROUTE`;
 }

@@ -169,7 +169,7 @@ function callAir(game: WrackfenGame, call: AirCall): void {
 function sendGunship(game: WrackfenGame): void {
   game.heliTime = airSupportConfig.gunshipDuration;
   game.heliShot = airSupportConfig.arrival;
-  game.ui.toast("GUNSHIP INBOUND / 12 SECONDS");
+  game.ui.toast(`GUNSHIP INBOUND / ${airSupportConfig.gunshipDuration} SECONDS`);
   speakInTime(game, "support", () => game.heliTime > 0);
 }
 

@@ -30,8 +30,8 @@ const turnRate = 7; // 1/s
 const rowHeight = 96; // px
 const labelRows = [
   { title: "STOCKROOM", note: "EMRICK INSIDE", ink: "#eff2e9", size: [3.4, 0.6375] },
-  { title: "QUIET / 7s", note: "BYPASS ALARM", ink: "#91efc8", size: [2.5, 0.46875] },
-  { title: "FORCE / 2s", note: "SOUNDS ALARM", ink: "#ffc46f", size: [2.5, 0.46875] },
+  { title: `QUIET / ${shopRescueConfig.quiet}s`, note: "BYPASS ALARM", ink: "#91efc8", size: [2.5, 0.46875] },
+  { title: `FORCE / ${shopRescueConfig.force}s`, note: "SOUNDS ALARM", ink: "#ffc46f", size: [2.5, 0.46875] },
   { title: "EMRICK", note: "FOLLOWING ROVAN", ink: "#eff2e9", size: [2.5, 0.46875] },
 ] as const;
 
