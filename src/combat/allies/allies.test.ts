@@ -25,12 +25,12 @@ import { createLookout, enableLookout, isValidLookout, lookoutCards } from "./lo
 
 const open = { clear: () => true, visible: () => true };
 
-/** Turkey Point's third wave with everybody home; of those who join the fight only `ally` is there. */
-function coveredBy(ally: "lookout" | "driver" | "defense" | "allies") {
+/** A third wave, by default Turkey Point's, with everybody home; of those who join the fight only `ally` is there. */
+function coveredBy(ally: "lookout" | "driver" | "defense" | "allies", district = 4) {
   const storage = memoryStorage();
   const street = createStillStreet({
     storage,
-    district: 4,
+    district,
     difficulty: "story",
     profile: { homeContacts: [...homeRoles] },
   });
@@ -119,7 +119,7 @@ describe("the driver", () => {
     standRow(game, 3, { x: 0, z: -9 });
     standRow(game, 2, { x: 0, z: 8 });
     playStorable(game, 5.5);
-    expect(toasts).toContain("MARREK / YOUR BROTHER IS COVERING THE STREET / ONE PASS");
+    expect(toasts).toContain("RESCUE DRIVER / ONE COVERING PASS");
     placeHero(game, { x: 0, z: 2 });
     playStorable(game, 3);
     expect(toasts.filter((toast) => toast.startsWith("DRIVER BRAKING"))).toHaveLength(1);
@@ -131,6 +131,14 @@ describe("the driver", () => {
     advance(last, 8);
     expect(last.state.driver?.phase).toBe("spent");
     expect(wounds(last)).toEqual([800, 800, 800, 800, 800]);
+  });
+
+  test("is Marrek, but for where he himself is to be rescued", () => {
+    const { game, toasts } = coveredBy("driver", 3);
+    placeHero(game, { x: 5, z: 0 });
+    standRow(game, 3, { x: 0, z: -9 });
+    advance(game, 5.5);
+    expect(toasts).toContain("MARREK / YOUR BROTHER IS COVERING THE STREET / ONE PASS");
   });
 
   test("comes for a brute and a walker but not for two walkers, and from the far end", () => {

@@ -17,6 +17,7 @@ import { enemyKindTable, isHeavy, isHostile } from "../../core/tables";
 import { rescueConfig, rescuedPeople } from "../../missions/kit/escort";
 import { queueBrotherLine } from "../../missions/rescues/brotherhood";
 import { convoyConfig } from "../../missions/rescues/convoy-road";
+import { survivorFor } from "../../missions/rescues/survivor";
 import { type Enemy, staggerEnemy } from "../enemies/enemy";
 import { isLiveWarden } from "../enemies/entourage";
 import { threatsWithin } from "../weapons/loadout";
@@ -319,9 +320,11 @@ function crash(game: WrackfenGame, targets: readonly Enemy[], at: Point): void {
 }
 
 function announceStart(game: WrackfenGame, { owner }: RescueDriver): void {
-  const text = owner ? "MARREK / YOUR BROTHER IS COVERING THE STREET / ONE PASS" : "RESCUE DRIVER / ONE COVERING PASS";
+  // Where Marrek himself is the one to rescue, somebody else is at the wheel.
+  const marrek = owner === "marrek" && survivorFor(game.state.district).name !== "Marrek";
+  const text = marrek ? "MARREK / YOUR BROTHER IS COVERING THE STREET / ONE PASS" : "RESCUE DRIVER / ONE COVERING PASS";
   game.ui.toast(text, 1, "companion");
-  if (owner) queueBrotherLine(game.state, "brother-marrek-return");
+  if (marrek) queueBrotherLine(game.state, "brother-marrek-return");
   game.audio.rescueDriver(true);
 }
 
