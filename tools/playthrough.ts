@@ -395,6 +395,7 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
   finale: async (browser) =>
     visit(browser, "finale", { size: desktop, run: await savedBeforeCycler() }, async (visitor) => {
       await visitor.press(button("continue"));
+      await visitor.letBotPlay(); // whoever only walks in rounds loses four fights in ten
       await winFinale(visitor, districts.ironworks);
     }),
   returning: async (browser) => {
