@@ -160,7 +160,8 @@ export function isClassicGarageVehicle(value: unknown): value is (typeof classic
   return isOneOf(value, classicGarageVehicles);
 }
 
-export type SupplyKind = "health" | "shield" | "grenade" | "bomb" | "helicopter" | "plane";
+export const supplyKinds = ["health", "shield", "grenade", "bomb", "helicopter", "plane"] as const;
+export type SupplyKind = (typeof supplyKinds)[number];
 export type PickupKind = WeaponKind | SupplyKind | VehicleKind;
 
 export interface PickupKindSpec {

@@ -1,6 +1,6 @@
 import { Group, type Object3D, PerspectiveCamera, type WebGLRenderTarget } from "three";
 import type { PreparationStep } from "../core/services/graphics";
-import { vehicleKinds, weaponKinds } from "../core/tables";
+import { isWeaponKind, supplyKinds, vehicleKinds, weaponKinds } from "../core/tables";
 import {
   compileInPortions,
   drawables,
@@ -14,12 +14,15 @@ import { awaitTextures, filedTextures } from "../drawing/surfaces/textures";
 import { streetCarModel } from "../models/vehicles/cars/street-car";
 import { buildVehicleModel } from "../models/vehicles/vehicle-model";
 import { VehicleWear } from "../models/vehicles/wear";
-import { fieldWeaponModel, stillWeaponModel } from "../models/weapons/weapon-model";
+import { fieldWeaponModel } from "../models/weapons/weapon-model";
 import { isFilmShowing } from "../platform/window";
 import { renderPasses } from "./draw";
 import { withoutCulling } from "./draw-guards";
 import type { BattlefieldGraphics } from "./graphics";
 import type { StepRunner, Warming } from "./preparation";
+import { buildPickup } from "./views/pickup-view";
+
+const equipment = [...weaponKinds, ...supplyKinds];
 
 /** What is drawn at once is, with the lights, alone on a layer. */
 const portionConfig = { size: 80, layer: 31 } as const;
@@ -27,8 +30,8 @@ const overview = { fov: 65, near: 0.1, far: 240, height: 90, back: 85 } as const
 
 /** Compiles, uploads and draws once all that the street can show, so that no first use stalls a frame. */
 export class WarmUp implements Warming {
-  /** Every weapon, held and lying, in the scene only during a pass. */
-  private readonly weaponWarmup = new Group();
+  /** Every weapon, in the hand and on its crate, and every supply; in the scene only during a pass. */
+  private readonly equipmentWarmup = new Group();
   /** Every vehicle, parked and ridden. The ridden ones are never released, which keeps the programs of the wear. */
   private readonly vehicleWarmup = new Group();
   private warmedCar: Group | undefined;
@@ -41,7 +44,7 @@ export class WarmUp implements Warming {
 
   /** What the scene has only during a pass. */
   private get spares(): Object3D[] {
-    return [this.weaponWarmup, this.vehicleWarmup, this.graphics.characters.finisherWarmup];
+    return [this.equipmentWarmup, this.vehicleWarmup, this.graphics.characters.finisherWarmup];
   }
 
   get contextLost(): boolean {
@@ -110,9 +113,11 @@ export class WarmUp implements Warming {
   }
 
   private async buildEquipment(): Promise<void> {
-    for (const kind of weaponKinds.slice(this.weaponWarmup.children.length)) {
+    for (const kind of equipment.slice(this.equipmentWarmup.children.length)) {
       await zeroDelay();
-      this.weaponWarmup.add(new Group().add(fieldWeaponModel(kind), stillWeaponModel(kind)));
+      const { group } = buildPickup(kind);
+      if (isWeaponKind(kind)) group.add(fieldWeaponModel(kind));
+      this.equipmentWarmup.add(group);
     }
   }
 
@@ -124,7 +129,7 @@ export class WarmUp implements Warming {
       await zeroDelay();
       const ridden = buildVehicleModel(kind);
       new VehicleWear().attach(ridden);
-      this.vehicleWarmup.add(new Group().add(buildVehicleModel(kind), ridden));
+      this.vehicleWarmup.add(new Group().add(buildPickup(kind).group, ridden));
     }
   }
 
@@ -138,7 +143,7 @@ export class WarmUp implements Warming {
     await this.prepareEquipment();
     await this.backgroundPreparation;
     if (!this.filmShowing || this.contextLost) return;
-    await compileInPortions(renderer, [this.weaponWarmup, characters.finisherWarmup], camera, scene);
+    await compileInPortions(renderer, [this.equipmentWarmup, characters.finisherWarmup], camera, scene);
   }
 
   /** Only while the work is being started, never across a wait: a run that is staged meanwhile finds its own scene. */

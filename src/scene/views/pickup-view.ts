@@ -48,7 +48,7 @@ const pickupLabel = modelCache((kind: PickupKind) => {
   return label;
 });
 
-function buildPickup(kind: PickupKind): ShownPickup {
+export function buildPickup(kind: PickupKind): ShownPickup {
   const { color } = pickupDisplay(kind);
   const label = pickupLabel(kind);
   const group = new Group().add(label, isVehicleKind(kind) ? buildVehicleModel(kind) : supplyCrateModel(kind, color));
@@ -81,10 +81,7 @@ export class PickupView {
 
   constructor() {
     this.beacons.mesh.material.side = FrontSide;
-    // Never seen: it has the warm-up compile a pickup's programs, and keeps them when the last pickup is gone.
-    const specimen = buildPickup("health").group;
-    specimen.visible = false;
-    this.root.add(specimen, this.markers.mesh, this.beacons.mesh);
+    this.root.add(this.markers.mesh, this.beacons.mesh);
   }
 
   update(pickups: readonly Pickup[], hero: Point, time: number, reduced: boolean): void {
