@@ -93,8 +93,9 @@ export class AccessGrid {
     this.footprints = obstacles.map(({ x, z, w, d }) => ({ x, z, w, d }));
     const walkable = new Uint8Array(cellCount);
     for (let z = -gridHalfSize; z <= gridHalfSize; z++) {
+      const besideRow = this.footprints.filter((box) => Math.abs(z - box.z) < box.d / 2 + cellMargin);
       for (let x = -gridHalfSize; x <= gridHalfSize; x++) {
-        walkable[this.index(x, z)] = isWalkableCell(obstacles, x, z, cellMargin) ? 1 : 0;
+        walkable[this.index(x, z)] = isWalkableCell(besideRow, x, z, cellMargin) ? 1 : 0;
       }
     }
     const first = this.index(start.x, start.z);
