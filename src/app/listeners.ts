@@ -8,6 +8,13 @@ import { storageKeys } from "../core/saves/storage";
 import { trapFocus } from "../interface/focus";
 import { page } from "./page";
 
+declare global {
+  interface Window {
+    /** Telegram's own browser on iPhones and iPads. */
+    TelegramWebviewProxy?: { postEvent(name: "cancellingTouch", data: object): void };
+  }
+}
+
 /** Keys that leave a page or only modify another; none of them asks for fullscreen. */
 const passingKeys = ["Escape", "Tab", "Shift", "Control", "Alt", "Meta"];
 
@@ -17,6 +24,7 @@ export function listenToPage(game: WrackfenGame): void {
   listenToDrawingContext(game);
   listenToAttention(game);
   listenToZoom();
+  keepTelegramOpen();
   // A touch gives its permission only as it ends. Asking for fullscreen uses it up, so this comes first.
   for (const type of ["pointerdown", "pointerup", "keydown"]) {
     addEventListener(type, () => unlockSound(game), { capture: true, passive: true });
@@ -87,6 +95,19 @@ function listenToZoom(): void {
   visualViewport?.addEventListener("resize", () => {
     document.body.dataset.zoomed = String((visualViewport?.scale ?? 1) > noticeable);
   });
+}
+
+/**
+ * On an iPhone, Telegram's own browser closes at a pull to the right or down, which is how thumbs steer, unless the
+ * page claims the touch: best as it begins, since a fast pull closes even when it is called off. On Android the page's
+ * head claims them all.
+ */
+function keepTelegramOpen(): void {
+  const browser = window.TelegramWebviewProxy;
+  if (!browser) return;
+  for (const type of ["touchstart", "touchmove"]) {
+    addEventListener(type, () => browser.postEvent("cancellingTouch", {}), { passive: true });
+  }
 }
 
 function unlockSound({ audio, settings }: WrackfenGame): void {
