@@ -18,6 +18,8 @@ declare global {
 /** Keys that leave a page or only modify another; none of them asks for fullscreen. */
 const passingKeys = ["Escape", "Tab", "Shift", "Control", "Alt", "Meta"];
 
+const soundRestsAfter = 300_000; // ms; longer than a menu is read, since headphones that wake up swallow the first sounds
+
 /** Installed once, for the life of the page. */
 export function listenToPage(game: WrackfenGame): void {
   if (!page.isPhoneApp && !page.swipeEndsFullscreen) requestFullscreenOnFirstInput();
@@ -25,10 +27,7 @@ export function listenToPage(game: WrackfenGame): void {
   listenToAttention(game);
   listenToZoom();
   keepTelegramOpen();
-  // A touch gives its permission only as it ends. Asking for fullscreen uses it up, so this comes first.
-  for (const type of ["pointerdown", "pointerup", "keydown"]) {
-    addEventListener(type, () => unlockSound(game), { capture: true, passive: true });
-  }
+  listenToPresses(game);
   addEventListener("keydown", (event) => {
     // A film keeps the focus by itself; the menu beneath it is out of reach.
     const dialog = event.key === "Tab" && !page.filmShowing && document.querySelector("#modal-layer.visible");
@@ -110,8 +109,27 @@ function keepTelegramOpen(): void {
   }
 }
 
-function unlockSound({ audio, settings }: WrackfenGame): void {
-  if (settings.sound) audio.wake().catch(() => {}); // the next press tries again
+/**
+ * Sound that runs keeps many a computer from going to sleep, even in silence. So it rests in a menu that nobody touches and in a
+ * tab that nobody sees, and each press wakes it.
+ */
+function listenToPresses(game: WrackfenGame): void {
+  const { audio, settings } = game;
+  let isInUse = false; // since the last look
+  const wake = () => {
+    isInUse = true;
+    if (settings.sound) audio.wake().catch(() => {}); // the next press tries again
+  };
+  // A touch gives its permission only as it ends, and some tools only click. Asking for fullscreen uses a permission up, so
+  // this comes first.
+  for (const type of ["pointerdown", "pointerup", "keydown", "click"]) {
+    addEventListener(type, wake, { capture: true, passive: true });
+  }
+  setInterval(() => {
+    const isPlaying = page.filmShowing || game.state.phase === "playing";
+    if (!isInUse && !isPlaying) audio.rest();
+    isInUse = isPlaying; // what was said last may still sound
+  }, soundRestsAfter);
 }
 
 function requestFullscreenOnFirstInput(): void {

@@ -5,7 +5,7 @@ import type { AudioService, CaptionHandler } from "../core/services/audio";
 import { type BladeHum, energyBlade, stopBlade, updateBlade } from "./blade";
 import { type CombatMood, type CombatScore, loadMusic, updateCombat } from "./combat-score";
 import * as effects from "./effects";
-import { applyMix, type SoundGraph, unlock, update, wake } from "./mixer";
+import { applyMix, rest, type SoundGraph, unlock, update, wake } from "./mixer";
 import { engine, type MotorDrone, stopEngine } from "./motor";
 import { openingSoundtrack } from "./opening-soundtrack";
 import { divineVoice, pauseRadio, prepareDivine, radioCall, resumeRadio, stopRadio } from "./radio-calls";
@@ -22,6 +22,7 @@ export class GameAudio implements AudioService {
   clock = { time: -1, since: 0 }; // where a press found it, in s, and when it was first seen there, in ms of the page
   readonly unlock = unlock;
   readonly wake = wake;
+  readonly rest = rest;
   readonly update = update;
   readonly applyMix = applyMix;
 

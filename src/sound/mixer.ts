@@ -51,6 +51,10 @@ export async function wake(this: GameAudio): Promise<void> {
   await context.resume();
 }
 
+export function rest(this: GameAudio): void {
+  if (this.context?.state === "running") void this.context.suspend();
+}
+
 /** Applies changed settings. */
 export function update(this: GameAudio): void {
   if (!isAudible(this.settings, "effects")) this.stopDivineThunder();

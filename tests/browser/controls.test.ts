@@ -166,6 +166,12 @@ test("a victory that the device refused is recorded when the page hides", async 
   expect(await isStored()).toBe(true);
 });
 
+/** Runs in the page before anything else: whatever it does every few minutes, it does every second. */
+function hastenMinutes(): void {
+  const { setInterval } = window;
+  Object.assign(window, { setInterval: (act: () => void, wait: number) => setInterval(act, Math.min(wait, 1000)) });
+}
+
 /** Runs in the page: silences it, and from now on lets sound start only as a touch ends, as on an iPhone. */
 function keepSilent(): void {
   const { resume } = AudioContext.prototype;
@@ -183,8 +189,12 @@ function lastingSounds(afterPause: boolean): boolean[] {
   return [Reflect.get(audio, "combatScore")?.layers.length > 0, Boolean(Reflect.get(audio, "blade"))];
 }
 
-test("the first tap brings sound, and a pause ends music and hum without waiting for a frame", async () => {
-  const tab = await openPage({ scene: "play", touch: true });
+test("the first tap brings sound, a pause ends music and hum without waiting for a frame, and then the device rests", async () => {
+  const tab = await openPage({
+    scene: "play",
+    touch: true,
+    prepare: async (page) => void (await page.addInitScript(hastenMinutes)),
+  });
   const { page } = tab;
   await tab.untilPhase("playing");
   await tab.play(0.1); // the street is prepared first
@@ -194,6 +204,9 @@ test("the first tap brings sound, and a pause ends music and hum without waiting
   await page.evaluate(() => Object.assign(window.game.state.player, { weapon: "saber" }));
   await expect.poll(() => page.evaluate(lastingSounds, false), { timeout: 60_000 }).toEqual([true, true]);
   expect(await page.evaluate(lastingSounds, true)).toEqual([false, false]);
+  await tab.until(() => window.game.audio.context?.state === "suspended");
+  await page.touchscreen.tap(320, 150);
+  await tab.until(() => window.game.audio.context?.state === "running");
 });
 
 /** Runs in the page before anything else: passes for an iPad, and notes what it asks of the browser. */

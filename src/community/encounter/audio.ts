@@ -43,6 +43,11 @@ export async function loadEncounterAudio(): Promise<void> {
   noise ??= fadingNoise(audio);
 }
 
+/** Until the next tap: sound that runs keeps many a computer from going to sleep, even in silence. */
+export function restEncounterAudio(): void {
+  if (context?.state === "running") void context.suspend();
+}
+
 /** Goes on with `then` when the line has been said, or at once without sound. */
 export function playEncounterClip(clip: number, then?: () => void): void {
   stopEncounterVoice();

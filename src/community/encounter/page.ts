@@ -14,6 +14,7 @@ import {
   loadEncounterAudio,
   playEncounterClip,
   playImpactThud,
+  restEncounterAudio,
   stopEncounterSynth,
   stopEncounterVoice,
 } from "./audio";
@@ -134,6 +135,7 @@ function finishEncounter(): void {
   street.kickCone.visible = false;
   caption.replaceChildren();
   status.textContent = "OSKID 1 / SHELF 0";
+  restEncounterAudio();
   offerPlay("RotateCcw", "Replay");
 }
 

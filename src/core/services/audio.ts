@@ -14,6 +14,8 @@ interface Mixer {
   unlock(): Promise<void>;
   /** For every press: starts sound that doesn't run, whatever its state says. Rejects like `unlock`. */
   wake(): Promise<void>;
+  /** Gives the device back until the next `wake`. */
+  rest(): void;
   /** Applies changed settings. */
   update(): void;
   /** For every frame in which the line is free for it; loads it once. */
