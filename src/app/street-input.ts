@@ -2,7 +2,7 @@ import type { ActionCallback, ActionName } from "../core/commands/actions";
 import type { Point } from "../core/geometry";
 import type { GameSettings } from "../core/saves/settings";
 import type { InputService } from "../core/services/input";
-import { keepTouches, placeOf, releaseEvents, releaseKey } from "../interface/presses";
+import { keepGestures, placeOf, releaseEvents, releaseKey } from "../interface/presses";
 import { inSimpleStickZone, placeSimpleStick, Stick } from "../interface/stick";
 import { page } from "./page";
 
@@ -88,7 +88,7 @@ export class StreetInput implements InputService {
     addEventListener("blur", () => this.reset());
     this.bindMouse();
     this.bindFireButton();
-    keepTouches(document.querySelectorAll("#game, #ui .stick, #fire-button"));
+    keepGestures(document.querySelectorAll("#game, #ui .stick, #fire-button"));
     document.getElementById("game")?.addEventListener("pointerdown", (event) => {
       if (event.pointerType === "touch") this.summonStick(event);
       else if (event.pointerType === "mouse" && event.button === 0) this.mouse.held = this.mouse.clicked = true;

@@ -4,15 +4,18 @@ import { isOver, meaningOf, missesItsControl, type Press, rememberDeed, tapReach
 export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"] as const;
 
 /**
- * Keeps an iPhone's own gestures off what is played on: a thumb that lifts and presses again would get a magnifying glass, and
- * one that comes from the screen's edge would leave the page. No style prevents either.
+ * Keeps the browser's own gestures off what is played on. Two fingers on a trackpad would leave the page in Safari and zoom into
+ * it elsewhere, as would a wheel beside a held Ctrl. On an iPhone a thumb that lifts and presses again would get a magnifying
+ * glass, and one that comes from the screen's edge would leave the page. No style prevents any of it.
  */
-export function keepTouches(surfaces: NodeListOf<HTMLElement>): void {
-  if (!isAppleTouchDevice()) return;
-  const keep = (event: TouchEvent) => {
+export function keepGestures(surfaces: NodeListOf<HTMLElement>): void {
+  const keep = (event: Event) => {
     if (document.body.dataset.zoomed !== "true") event.preventDefault(); // two fingers must be able to undo a pinch
   };
-  for (const surface of surfaces) surface.addEventListener("touchstart", keep, { passive: false });
+  const gestures = isAppleTouchDevice() ? ["wheel", "touchstart"] : ["wheel"];
+  for (const surface of surfaces) {
+    for (const gesture of gestures) surface.addEventListener(gesture, keep, { passive: false });
+  }
 }
 
 const longestTap = 500; // ms; the browser's own
