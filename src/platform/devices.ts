@@ -5,6 +5,11 @@ export function isAppleTouchDevice(): boolean {
   return CSS.supports("-webkit-touch-callout", "none");
 }
 
+/** Safari on a Mac, every browser of an iPhone or iPad, and the few elsewhere that share their engine. */
+export function isAppleBrowser(): boolean {
+  return navigator.vendor.startsWith("Apple");
+}
+
 /** Chrome, Edge and their kin on Windows. */
 export function isChromiumOnWindows(): boolean {
   return /Windows.*Chrome/.test(navigator.userAgent);

@@ -25,10 +25,10 @@ test("where the platform has no audio, unlocking fails and everything else stays
 });
 
 test.each([
-  ["an iPhone, but not while it is still starting", true, [0, 0, 0, 0, 0, 1, 1, 1]],
-  ["no other device", false, Array(8).fill(0)],
-])("sound whose clock stands still is stopped and started anew on %s", async (_, isIPhone, expected) => {
-  vi.stubGlobal("CSS", { supports: () => isIPhone });
+  ["an iPhone or Mac, but not while it is still starting", "Apple Computer, Inc.", [0, 0, 0, 0, 0, 1, 1, 1]],
+  ["no other device", "Google Inc.", Array(8).fill(0)],
+])("sound whose clock stands still is stopped and started anew on %s", async (_, vendor, expected) => {
+  vi.stubGlobal("navigator", { vendor });
   const audio = new GameAudio({ ...defaultSettings });
   const context = { state: "running", currentTime: 0, suspend: vi.fn(), resume: vi.fn() };
   audio.graph = Object.assign(Object.create(null), { context });

@@ -1,6 +1,6 @@
 import type { GameSettings } from "../core/saves/settings";
 import type { CaptionHandler } from "../core/services/audio";
-import { isAppleTouchDevice } from "../platform/devices";
+import { isAppleBrowser } from "../platform/devices";
 import type { GameAudio } from "./audio";
 import { type Bus, isAudible } from "./buses";
 import { RadioQueue } from "./radio-queue";
@@ -35,13 +35,13 @@ export async function unlock(this: GameAudio): Promise<void> {
 }
 
 /**
- * For every press. After a call or a locked screen an iPhone may say that sound runs while its clock stands still, and only
- * stopping it first starts it anew.
+ * For every press. After a call, a locked screen or a closed lid an iPhone or Mac may say that sound runs while its clock stands
+ * still, and only stopping it first starts it anew.
  */
 export async function wake(this: GameAudio): Promise<void> {
   const { context, clock } = this;
   if (context?.state !== "running") return this.unlock();
-  if (!isAppleTouchDevice()) return;
+  if (!isAppleBrowser()) return;
   const now = performance.now();
   const hasMoved = context.currentTime !== clock.time;
   if (!hasMoved && now - clock.since < mixerConfig.slowestStart) return;
