@@ -116,6 +116,7 @@ export class InstancePool<Surface extends Material = Material> {
     this.clear();
     this.mesh.geometry.dispose();
     this.mesh.material.dispose();
+    this.mesh.customDepthMaterial?.dispose();
     this.mesh.dispose();
   }
 }

@@ -6,6 +6,7 @@ import {
   InstancedMesh,
   type Material,
   Mesh,
+  MeshDepthMaterial,
   type Object3D,
 } from "three";
 
@@ -60,6 +61,7 @@ export function instancePool<Surface extends Material>(
   pool.count = 0;
   pool.frustumCulled = false;
   pool.instanceMatrix.setUsage(DynamicDrawUsage);
+  pool.customDepthMaterial = new MeshDepthMaterial(); // a shared one would look for its program at each change of kind
   if (tinted) {
     pool.instanceColor = new InstancedBufferAttribute(new Float32Array(capacity * 3).fill(1), 3);
     pool.instanceColor.setUsage(DynamicDrawUsage);

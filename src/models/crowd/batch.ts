@@ -8,7 +8,6 @@ import {
   type Material,
   type Matrix4,
   Mesh,
-  MeshDepthMaterial,
 } from "three";
 import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
 import type { CrowdModel } from "./assets";
@@ -134,10 +133,7 @@ export function createCrowdBatch(body: CrowdModel, gear: CrowdModel | undefined,
   crowdPose(pose, standing, 0, 0);
   const mesh = posedPool(body, capacity, pose, true);
   const equipment = gear && gearPool(gear, mesh, capacity, pose);
-  for (const pool of equipment ? [mesh, equipment] : [mesh]) {
-    pool.castShadow = pool.receiveShadow = true;
-    pool.customDepthMaterial = new MeshDepthMaterial(); // a shared one would look for its program at each change of kind
-  }
+  for (const pool of equipment ? [mesh, equipment] : [mesh]) pool.castShadow = pool.receiveShadow = true;
   return { mesh, pose, count: 0, capacity, variants, equipment, strikeFrame, recoilFrame };
 }
 

@@ -1,4 +1,11 @@
-import { MeshStandardMaterial, type Object3D, type Skeleton, SkinnedMesh, type Texture } from "three";
+import {
+  MeshDepthMaterial,
+  MeshStandardMaterial,
+  type Object3D,
+  type Skeleton,
+  SkinnedMesh,
+  type Texture,
+} from "three";
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { assetQueue } from "../../drawing/loading/asset-queue";
 import { meshesOf } from "../../drawing/shapes/meshes";
@@ -78,6 +85,7 @@ export function prepareFieldAsset(file: GLTF, identity: PersonIdentity, portrait
   let skeleton: Skeleton | undefined;
   for (const mesh of meshesOf(root)) {
     mesh.castShadow = mesh.receiveShadow = true;
+    mesh.customDepthMaterial = new MeshDepthMaterial(); // as in `instancePool`
     if (!(mesh instanceof SkinnedMesh)) continue;
     mesh.skeleton = skeleton ??= mesh.skeleton; // each part of the body comes with a copy of its own
     mesh.frustumCulled = false;

@@ -172,6 +172,7 @@ export function addFieldEquipment(root: Object3D, identity: PersonIdentity): voi
   mesh.scale.copy(body.scale);
   mesh.bindMode = body.bindMode;
   mesh.castShadow = mesh.receiveShadow = true;
+  mesh.customDepthMaterial = body.customDepthMaterial;
   mesh.frustumCulled = false;
   body.parent?.add(mesh);
   mesh.bind(body.skeleton, body.bindMatrix);

@@ -29,6 +29,7 @@ export class AmbientDepth {
   private readonly pass: GTAOPass;
   private readonly blend: FullScreenQuad;
   private readonly hidden: Object3D[] = [];
+  private readonly normals = new Map<number, Material>();
   private shaders: Promise<void> | undefined;
 
   constructor(
@@ -67,13 +68,17 @@ export class AmbientDepth {
   prepare(renderer: WebGLRenderer): void {
     const target = renderer.getRenderTarget();
     const { autoUpdate } = renderer.shadowMap;
+    const { renderBufferDirect } = renderer;
     this.scene.traverseVisible(this.hideIfDepthless);
     renderer.shadowMap.autoUpdate = false;
+    renderer.renderBufferDirect = (camera, scene, geometry, material, object, group) =>
+      renderBufferDirect(camera, scene, geometry, this.materialFor(object, material), object, group);
     try {
       // With its output off, the pass touches neither of the two buffers.
       this.pass.render(renderer, this.pass.pdRenderTarget, this.pass.gtaoRenderTarget, 0, false);
     } finally {
       renderer.shadowMap.autoUpdate = autoUpdate;
+      renderer.renderBufferDirect = renderBufferDirect;
       for (const object of this.hidden) object.visible = true;
       this.hidden.length = 0;
       renderer.setRenderTarget(target);
@@ -91,10 +96,20 @@ export class AmbientDepth {
   }
 
   dispose(): void {
+    for (const material of this.normals.values()) material.dispose();
     this.pass.gtaoMaterial.dispose();
     this.pass.blendMaterial.dispose();
     this.pass.dispose();
     this.blend.dispose();
+  }
+
+  /** The pass has one material for all normals, whose program would be looked for anew at each change of kind. */
+  private materialFor(object: Object3D, material: Material): Material {
+    if (material !== this.pass.normalMaterial || !isMesh(object)) return material;
+    const kind = programKind(object);
+    const own = this.normals.get(kind) ?? material.clone();
+    this.normals.set(kind, own);
+    return own;
   }
 
   private readonly hideIfDepthless = (object: Object3D): void => {
@@ -137,6 +152,14 @@ function isDepthless(object: Object3D): boolean {
 
 function isUnshaded(material: Material): boolean {
   return material.transparent || material instanceof ShaderMaterial || material instanceof MeshBasicMaterial;
+}
+
+/** Meshes of one kind have the same program for their normals. */
+function programKind(mesh: Mesh): number {
+  const morphs = 4 * (mesh.geometry.morphAttributes.position?.length ?? 0);
+  if (mesh instanceof SkinnedMesh) return morphs + 3;
+  if (!(mesh instanceof InstancedMesh)) return morphs;
+  return morphs + (mesh.instanceColor ? 2 : 1);
 }
 
 /** A throw-away mesh that needs the same program of the material as the source would. */

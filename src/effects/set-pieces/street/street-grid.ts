@@ -37,7 +37,7 @@ export class StreetGrid extends SetPiece {
   readonly lamps = new InstancePool({
     name: "grid-lamps",
     geometry: new SphereGeometry(0.13, 12, 8),
-    material: this.glow,
+    material: this.glow.clone(), // one for both would look for its program at each change between pool and mesh
     capacity: lampPlaces.length,
   });
   readonly grid = new Mesh(
@@ -67,8 +67,10 @@ export class StreetGrid extends SetPiece {
     this.root.position.set(x, 0, z);
     this.grid.visible = phase === "discharge";
     this.grid.position.y = reduced ? 0 : bounce.height * Math.sin(bounce.rate * time);
-    this.glow.color.setHex(glows[phase].color);
-    this.glow.opacity = glows[phase].opacity;
+    for (const glow of [this.glow, this.lamps.mesh.material]) {
+      glow.color.setHex(glows[phase].color);
+      glow.opacity = glows[phase].opacity;
+    }
     if (charges === this.lampCount) return;
     this.lampCount = charges;
     this.lamps.begin();
