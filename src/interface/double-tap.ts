@@ -11,6 +11,11 @@ export interface Press {
   time: number; // ms on the page's clock
 }
 
+/** On the page's clock. Many an iPad says of its keyboard's presses, and of the clicks that they make, that they came at 0. */
+export function timeOf({ timeStamp }: Event): number {
+  return timeStamp || performance.now();
+}
+
 /** The last press that did something. The street and a building share it: a press can lead from one to the other. */
 let lastDeed: (Press & { over: number }) | undefined;
 

@@ -1,4 +1,4 @@
-import { isSameControl, missesItsControl, rememberDeed, tellWhenOver } from "./double-tap";
+import { isSameControl, missesItsControl, rememberDeed, tellWhenOver, timeOf } from "./double-tap";
 
 /** `ControlPresses` tells of these; every other button listens for itself. */
 const toldControls = "[data-action], [data-breach-action]";
@@ -35,7 +35,7 @@ function isWriting({ key, isComposing }: KeyboardEvent, target: Element): boolea
  * that is still down nor its second half means that.
  */
 function keyOnce(event: KeyboardEvent): void {
-  const { key, target, timeStamp, repeat } = event;
+  const { key, target, repeat } = event;
   if (!pressingKeys.includes(key) || !(target instanceof Element) || isWriting(event, target)) {
     keyed = undefined;
     return;
@@ -47,7 +47,7 @@ function keyOnce(event: KeyboardEvent): void {
     return;
   }
   const last = keyed;
-  const isSecond = last?.key === key && timeStamp < last.over;
+  const isSecond = last?.key === key && timeOf(event) < last.over;
   if (isSecond && (leadsBack || !isSameControl(last.control, target))) {
     drop(event);
     return;

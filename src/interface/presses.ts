@@ -1,5 +1,5 @@
 import { isAppleTouchDevice } from "../platform/devices";
-import { isOver, meaningOf, missesItsControl, type Press, rememberDeed, tapReach } from "./double-tap";
+import { isOver, meaningOf, missesItsControl, type Press, rememberDeed, tapReach, timeOf } from "./double-tap";
 
 export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"] as const;
 
@@ -119,7 +119,7 @@ export class ControlPresses {
     this.released = undefined;
     const control = this.controlOf(event);
     if (!control) return;
-    if (event.detail === 0) this.rules.activate(control, control.dataset.intent, event.timeStamp);
+    if (event.detail === 0) this.rules.activate(control, control.dataset.intent, timeOf(event));
     else this.act(press?.control === control ? press : pressOfClick(control, event));
   }
 

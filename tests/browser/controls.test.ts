@@ -214,9 +214,10 @@ function passForIPad(): void {
   Object.assign(CSS, { supports: () => true });
   Element.prototype.requestFullscreen = async () => void document.body.setAttribute("data-asked", "fullscreen");
   addEventListener("touchstart", (event) => document.body.setAttribute("data-kept", String(event.defaultPrevented)));
+  Object.defineProperty(KeyboardEvent.prototype, "timeStamp", { value: 0 });
 }
 
-test("an iPad is asked for fullscreen by its player alone, and its own gestures are kept off the street", async () => {
+test("an iPad is asked for fullscreen by its player alone, keeps its gestures off the street, and Escape ends a pause there", async () => {
   const tab = await openPage({
     scene: "play",
     touch: true,
@@ -239,6 +240,11 @@ test("an iPad is asked for fullscreen by its player alone, and its own gestures 
   expect(await isKept()).toBe("false"); // a menu scrolls
   expect(await askedAfter("resume")).toBeNull();
   expect(await askedAfter("fullscreen")).toBe("fullscreen");
+  for (const phase of ["paused", "playing"] as const) {
+    await pressIsOver(page);
+    await page.keyboard.press("Escape");
+    await tab.untilPhase(phase);
+  }
 });
 
 test("the placard shows without renderer or physics, and a failed start says what to try", async () => {
