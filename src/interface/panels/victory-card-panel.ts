@@ -2,6 +2,7 @@ import { peopleRescued } from "../../core/progress/home-contacts";
 import type { MissionRecap } from "../../core/progress/recap";
 import { districtSpec } from "../../core/tables";
 import { withLoadLimit } from "../../drawing/loading/asset-queue";
+import { isAppleBrowser } from "../../platform/devices";
 import { focusInPlace } from "../focus";
 import { renderIcons } from "../icons";
 import { html } from "../markup";
@@ -151,8 +152,10 @@ export class VictoryCardPanel implements OwnedPanel {
 
   async share(): Promise<void> {
     if (!this.file || this.disposed) return;
+    // An iPhone makes a message of the title, and then some apps send that alone.
+    const title = isAppleBrowser() ? undefined : "Wrackfen Hyperlash / Stack hands";
     try {
-      await navigator.share({ files: [this.file], title: "Wrackfen Hyperlash / Stack hands" });
+      await navigator.share({ files: [this.file], title });
     } catch (error) {
       if (this.disposed) return;
       const cancelled = error instanceof DOMException && error.name === "AbortError";
