@@ -5,6 +5,11 @@ export function isAppleTouchDevice(): boolean {
   return CSS.supports("-webkit-touch-callout", "none");
 }
 
+/** Opened from an iPhone's or iPad's Home Screen, without the browser's bars; no `display-mode` tells that without a manifest. */
+export function isOnAppleHomeScreen(): boolean {
+  return isAppleTouchDevice() && "standalone" in navigator && navigator.standalone === true;
+}
+
 /** Safari on a Mac, every browser of an iPhone or iPad, and the few elsewhere that share their engine. */
 export function isAppleBrowser(): boolean {
   return navigator.vendor.startsWith("Apple");

@@ -2,7 +2,7 @@ import { peopleRescued } from "../../core/progress/home-contacts";
 import type { MissionRecap } from "../../core/progress/recap";
 import { districtSpec } from "../../core/tables";
 import { withLoadLimit } from "../../drawing/loading/asset-queue";
-import { isAppleBrowser } from "../../platform/devices";
+import { isAppleBrowser, isOnAppleHomeScreen } from "../../platform/devices";
 import { focusInPlace } from "../focus";
 import { renderIcons } from "../icons";
 import { html } from "../markup";
@@ -146,6 +146,11 @@ export class VictoryCardPanel implements OwnedPanel {
 
   save(): void {
     if (!this.file || !this.url || this.disposed) return;
+    // A download would cover the game there, and nothing leads back. The sheet for sharing saves pictures, too.
+    if (isOnAppleHomeScreen() && !this.button("share").hidden) {
+      void this.share();
+      return;
+    }
     Object.assign(document.createElement("a"), { href: this.url, download: this.file.name }).click();
     this.report("IMAGE READY");
   }
