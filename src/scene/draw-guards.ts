@@ -86,17 +86,3 @@ export function updateShownMatrices(object: Object3D, parentMoved = false): void
   object.matrixWorldNeedsUpdate = false;
   for (const child of object.children) updateShownMatrices(child, moved);
 }
-
-/** Runs the work with everything under the root drawn, in view or not. */
-export function withoutCulling(root: Object3D, work: () => void): void {
-  const culled: Object3D[] = [];
-  root.traverse((object) => {
-    if (object.frustumCulled) culled.push(object);
-    object.frustumCulled = false;
-  });
-  try {
-    work();
-  } finally {
-    for (const object of culled) object.frustumCulled = true;
-  }
-}

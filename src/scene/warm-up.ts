@@ -8,6 +8,7 @@ import {
   screenLikeTarget,
   warmShaders,
   warmTextures,
+  withoutCulling,
   zeroDelay,
 } from "../drawing/loading/warming";
 import { awaitTextures, filedTextures } from "../drawing/surfaces/textures";
@@ -17,7 +18,6 @@ import { VehicleWear } from "../models/vehicles/wear";
 import { fieldWeaponModel } from "../models/weapons/weapon-model";
 import { isFilmShowing } from "../platform/window";
 import { renderPasses } from "./draw";
-import { withoutCulling } from "./draw-guards";
 import type { BattlefieldGraphics } from "./graphics";
 import type { StepRunner, Warming } from "./preparation";
 import { buildPickup } from "./views/pickup-view";

@@ -58,7 +58,7 @@ test("a building whose code can't be loaded leaves the hero at its door, and ope
   await frames(tab);
   await tab.page.evaluate(useEveryWeapon);
   const used = await cost(tab);
-  expect(used.programs).toBe(ready.programs);
+  expect(used).toEqual({ ...ready, drawCalls: expect.any(Number) });
   expect(used.drawCalls).toBeLessThan(150);
   const drawn = await tab.page.evaluate(() => window.game.graphics.diagnostics());
   expect(drawn).toMatchObject({ characters: { finishers: { weapon: "sword" } } });

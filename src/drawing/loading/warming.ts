@@ -125,6 +125,20 @@ export function revealAll(root: Object3D): () => void {
   };
 }
 
+/** Runs the work with everything under the root drawn, in view or not. */
+export function withoutCulling(root: Object3D, work: () => void): void {
+  const culled: Object3D[] = [];
+  root.traverse((object) => {
+    if (object.frustumCulled) culled.push(object);
+    object.frustumCulled = false;
+  });
+  try {
+    work();
+  } finally {
+    for (const object of culled) object.frustumCulled = true;
+  }
+}
+
 /**
  * Has the screen's form in all that a card builds its programs for; for any other it would build them once more, at the
  * first draw on the screen. Only a target marked as a headset's is drawn with the screen's shaders.
@@ -137,4 +151,27 @@ export function screenLikeTarget({ outputColorSpace, capabilities }: WebGLRender
   });
   target.texture.colorSpace = outputColorSpace;
   return Object.assign(target, { isXRRenderTarget: true });
+}
+
+/** Draws everything in the scene once, off screen: only a first draw uploads a shape and finishes a program. */
+export async function drawOnce(renderer: WebGLRenderer, scene: Scene, camera: Camera): Promise<void> {
+  const isLost = () => renderer.getContext().isContextLost();
+  if (isLost()) return;
+  const screen = renderer.getRenderTarget();
+  const target = screenLikeTarget(renderer);
+  const conceal = revealAll(scene);
+  renderer.setRenderTarget(target);
+  try {
+    withoutCulling(scene, () => renderer.render(scene, camera));
+  } finally {
+    renderer.setRenderTarget(screen);
+    conceal();
+  }
+  try {
+    await renderer.readRenderTargetPixelsAsync(target, 0, 0, 1, 1, new Uint8Array(4)); // until it is drawn
+  } catch (error) {
+    if (!isLost()) throw error;
+  } finally {
+    target.dispose();
+  }
 }

@@ -23,7 +23,7 @@ import type { RunState } from "../../core/run-state";
 import type { GameSettings } from "../../core/saves/settings";
 import type { InteriorSceneService } from "../../core/services/breach-view";
 import { districts, type WeaponKind, weaponKinds } from "../../core/tables";
-import { compileInPortions, warmTextures } from "../../drawing/loading/warming";
+import { compileInPortions, drawOnce, warmTextures } from "../../drawing/loading/warming";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { disposePartTree } from "../../drawing/shapes/parts";
 import { FlamethrowerStream } from "../../effects/weapons/flame-stream";
@@ -201,6 +201,8 @@ export class InteriorScene implements InteriorSceneService {
       await compileInPortions(renderer, weaponScene.children, weaponCamera, weaponScene);
       await warmTextures(renderer, scene);
       await warmTextures(renderer, weaponScene);
+      await drawOnce(renderer, scene, camera);
+      await drawOnce(renderer, weaponScene, weaponCamera);
     } finally {
       weapons.removeFromParent();
       disposePartTree(weapons);
