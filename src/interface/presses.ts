@@ -1,4 +1,3 @@
-import { isAppleTouchDevice } from "../platform/devices";
 import { isOver, meaningOf, missesItsControl, type Press, rememberDeed, tapReach, timeOf } from "./double-tap";
 
 export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"] as const;
@@ -6,15 +5,15 @@ export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"
 /**
  * Keeps the browser's own gestures off what is played on. Two fingers on a trackpad would leave the page in Safari and zoom into
  * it elsewhere, as would a wheel beside a held Ctrl. On an iPhone a thumb that lifts and presses again would get a magnifying
- * glass, and one that comes from the screen's edge would leave the page. No style prevents any of it.
+ * glass, and one that comes from the screen's edge would leave the page. An Android phone would buzz whenever a thumb rests. No
+ * style prevents any of it.
  */
 export function keepGestures(surfaces: NodeListOf<HTMLElement>): void {
   const keep = (event: Event) => {
     if (document.body.dataset.zoomed !== "true") event.preventDefault(); // two fingers must be able to undo a pinch
   };
-  const gestures = isAppleTouchDevice() ? ["wheel", "touchstart"] : ["wheel"];
   for (const surface of surfaces) {
-    for (const gesture of gestures) surface.addEventListener(gesture, keep, { passive: false });
+    for (const gesture of ["wheel", "touchstart"]) surface.addEventListener(gesture, keep, { passive: false });
   }
 }
 
