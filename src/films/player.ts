@@ -117,6 +117,8 @@ export class OpeningPlayer {
   private readonly caption: HTMLElement;
   private readonly uncoverPage: () => void;
   private readonly listening = new AbortController();
+  /** Nobody touches the screen meanwhile. Neither a live scene nor a still keeps it on, nor, on an iPhone, a silent video. */
+  private readonly wakeLock = navigator.wakeLock?.request("screen").catch(() => undefined);
   private readonly reduced: boolean;
   readonly portraitLayout: boolean;
 
@@ -189,6 +191,7 @@ export class OpeningPlayer {
     this.score?.dispose();
     this.poster.onload = this.poster.onerror = null;
     this.listening.abort();
+    void this.wakeLock?.then((lock) => lock?.release());
     this.element.remove();
     options.resetInput();
     this.uncoverPage();

@@ -3,6 +3,12 @@ import sharp from "sharp";
 import { expect, test } from "vitest";
 import { openPage } from "./open-page";
 
+declare global {
+  interface Window {
+    filmWakeLock?: WakeLockSentinel;
+  }
+}
+
 const stills = "**/cinematics/coastal-*";
 const grey = 200;
 
@@ -53,15 +59,27 @@ test("with a still missing the harbour is drawn live, Rovan goes aboard, and rep
   expect((await replay()).held).toEqual(first.held);
 });
 
-test("the film plays over the paused street, and gives it back", async () => {
+/** Runs in the page: notes the lock that keeps a phone's screen on. */
+function watchWakeLock(): void {
+  const { request } = WakeLock.prototype;
+  WakeLock.prototype.request = async function (type) {
+    window.filmWakeLock = await request.call(this, type);
+    return window.filmWakeLock;
+  };
+}
+
+test("the film plays over the paused street, keeps the screen on meanwhile, and gives both back", async () => {
   const { page } = await openPage({ scene: "horde", profile: { unlocked: 3 } });
   await page.route(stills, (route) => route.abort());
+  await page.evaluate(watchWakeLock);
   await page.evaluate(() => window.game.action("replay-coastal"));
   await page.waitForFunction(() => {
     const { media, elapsed } = document.querySelector<HTMLElement>("#rovan-intro")?.dataset ?? {};
     return media === "scene" && Number(elapsed) > 1.2;
   });
   expect(await page.textContent(".opening-caption p")).toContain("Wobbin recognizes that shore beacon");
+  await page.waitForFunction(() => window.filmWakeLock?.released === false);
   await page.keyboard.press("Escape");
+  await page.waitForFunction(() => window.filmWakeLock?.released);
   expect(await page.evaluate(() => [window.game.page.filmShowing, window.game.state.phase])).toEqual([false, "paused"]);
 });
