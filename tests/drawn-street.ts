@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import { vi } from "vitest";
 import { createHeadlessGame, type HeadlessOptions } from "../src/app/quiet/headless";
 import type { WrackfenGame } from "../src/core/game";
+import { touchQuery } from "../src/platform/window";
 import { BattlefieldGraphics } from "../src/scene/graphics";
 import { buildStreet } from "../src/scene/stage";
 import { stubCanvas } from "./blank-canvas";
@@ -61,7 +62,7 @@ function stubPage({ width, height, touch = false }: DrawnWindow): void {
   vi.stubGlobal("innerHeight", height);
   vi.stubGlobal("devicePixelRatio", 1);
   vi.stubGlobal("addEventListener", ignore);
-  vi.stubGlobal("matchMedia", (query: string) => ({ matches: touch && query === "(pointer: coarse)" }));
+  vi.stubGlobal("matchMedia", (query: string) => ({ matches: touch && query === touchQuery }));
   for (const name of ["HTMLImageElement", "HTMLCanvasElement", "ImageData"]) vi.stubGlobal(name, class {});
   vi.stubGlobal(
     "ResizeObserver",

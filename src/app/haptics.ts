@@ -1,6 +1,7 @@
 import type { GameSettings } from "../core/saves/settings";
 import type { HapticKind, HapticsService } from "../core/services/haptics";
 import { hasPhoneHaptics, loadPhoneHaptics } from "../platform/phone-bridge";
+import { touchQuery } from "../platform/window";
 
 /** What talks to the device. */
 export interface HapticsDriver {
@@ -29,7 +30,7 @@ function phoneDriver(): HapticsDriver {
 /** Nothing on a device that can't vibrate. */
 function createHapticsDriver(): HapticsDriver | undefined {
   if (hasPhoneHaptics()) return phoneDriver();
-  if (!navigator.maxTouchPoints || !navigator.vibrate || !matchMedia("(pointer: coarse)").matches) return;
+  if (!navigator.maxTouchPoints || !navigator.vibrate || !matchMedia(touchQuery).matches) return;
   return { pulse: (kind) => navigator.vibrate(pulses[kind].pattern), stop: () => navigator.vibrate(0) };
 }
 

@@ -1,4 +1,4 @@
-import { isCompactLayout } from "../platform/window";
+import { isCompactLayout, touchQuery } from "../platform/window";
 import { iconMarkup } from "./icons";
 import { tuneReplay } from "./panels/story-library";
 import type { GameUi } from "./ui";
@@ -31,7 +31,7 @@ export function watchPhoneFocus(ui: GameUi): void {
   };
   evaluate();
   addEventListener("resize", evaluate);
-  matchMedia("(pointer: coarse)").addEventListener("change", evaluate);
+  matchMedia(touchQuery).addEventListener("change", evaluate);
 }
 
 export function controlLayout(this: GameUi): void {

@@ -1,3 +1,6 @@
+/** Whether fingers play. In Firefox a phone's screen that also takes a pen isn't coarse, but it can't hover. */
+export const touchQuery = "(pointer: coarse), (pointer) and (hover: none)";
+
 const phoneSize = { shortSide: 600, longSide: 1200 } as const; // px
 
 /** Whether the window is a phone's, or as narrow as one. */
@@ -6,7 +9,7 @@ export function isCompactLayout(): boolean {
   return (
     Math.min(innerWidth, innerHeight) <= phoneSize.shortSide &&
     Math.max(innerWidth, innerHeight) <= phoneSize.longSide &&
-    matchMedia("(pointer: coarse)").matches
+    matchMedia(touchQuery).matches
   );
 }
 

@@ -10,6 +10,7 @@ import { html, type Markup, type MarkupValue } from "../../interface/markup";
 import { arsenalImage } from "../../interface/panels/dossiers";
 import { defeatFeedbackMarkup } from "../../interface/screens/result";
 import { findIn, setDisabledIfChanged, setLabelIfChanged, setMarkup, setTextIfChanged } from "../../interface/writers";
+import { touchQuery } from "../../platform/window";
 import { scopeConfig } from "../combat";
 import { buildingName } from "../entrance";
 import { scopeZooms } from "../eye";
@@ -104,7 +105,7 @@ const frame = html`
 export class OperationsMenu {
   tab: MenuTab = "mission";
   position = 0; // of the weapon that the loadout shows
-  touch = matchMedia("(pointer:coarse)").matches; // which bindings are listed
+  touch = matchMedia(touchQuery).matches; // which bindings are listed
   private readonly page: HTMLElement;
   private readonly output: HTMLElement;
 
