@@ -51,6 +51,14 @@ function belongsToControl({ target }: KeyboardEvent, code: string): boolean {
   return code === "Space" && !isPlaying() && target.closest("button, summary, a[href], audio, [tabindex]") !== null;
 }
 
+/**
+ * Alt alone leads into the browser's menu. Firefox's takes every key without a word: the hero would run on, and nothing could
+ * stop him.
+ */
+function keepFromMenu(event: KeyboardEvent): void {
+  if (event.key === "Alt" && isPlaying()) event.preventDefault();
+}
+
 function isOnStreet(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest("#game") !== null;
 }
@@ -85,6 +93,7 @@ export class StreetInput implements InputService {
   ) {
     addEventListener("keydown", (event) => this.press(event));
     addEventListener("keyup", (event) => releaseKey(this.keys, event));
+    for (const type of ["keydown", "keyup"] as const) addEventListener(type, keepFromMenu, true);
     addEventListener("blur", () => this.reset());
     this.bindMouse();
     this.bindFireButton();

@@ -127,7 +127,7 @@ test("a click that is shorter than a picture fires once", async () => {
   expect(await tab.page.evaluate(clickBetweenPictures)).toBe(1);
 });
 
-test("in a fight Ctrl, a Mac's command key and a side button neither open or leave anything nor keep the hero running", async () => {
+test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open or leave anything nor keep the hero running", async () => {
   const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
   const { page } = tab;
   await tab.untilPhase("playing");
@@ -137,6 +137,11 @@ test("in a fight Ctrl, a Mac's command key and a side button neither open or lea
     return ["KeyS", "KeyD", "KeyF", "KeyT"].filter((code) => document.body.dispatchEvent(press(code)));
   });
   expect(letThrough).toEqual(["KeyT"]); // the browser's, for all that the game knows
+  const opensMenu = await page.evaluate(() => {
+    const alt = { key: "Alt", bubbles: true, cancelable: true };
+    return ["keydown", "keyup"].some((type) => document.body.dispatchEvent(new KeyboardEvent(type, alt)));
+  });
+  expect(opensMenu).toBe(false);
   await page.keyboard.press("Meta"); // a Mac doesn't tell that the others were let go meanwhile
   expect(await page.evaluate(() => window.game.input.direction)).toEqual({ x: 0, z: 0 });
 
