@@ -53,10 +53,12 @@ function belongsToControl({ target }: KeyboardEvent, code: string): boolean {
 
 /**
  * Alt alone leads into the browser's menu. Firefox's takes every key without a word: the hero would run on, and nothing could
- * stop him.
+ * stop him. At the others Firefox begins a search, which pauses the fight; on a French keyboard one lies beside the 3.
  */
-function keepFromMenu(event: KeyboardEvent): void {
-  if (event.key === "Alt" && isPlaying()) event.preventDefault();
+const browserKeys = ["Alt", "/", "'"];
+
+function keepFromBrowser(event: KeyboardEvent): void {
+  if (browserKeys.includes(event.key) && isPlaying()) event.preventDefault();
 }
 
 function isOnStreet(target: EventTarget | null): boolean {
@@ -93,7 +95,7 @@ export class StreetInput implements InputService {
   ) {
     addEventListener("keydown", (event) => this.press(event));
     addEventListener("keyup", (event) => releaseKey(this.keys, event));
-    for (const type of ["keydown", "keyup"] as const) addEventListener(type, keepFromMenu, true);
+    for (const type of ["keydown", "keyup"] as const) addEventListener(type, keepFromBrowser, true);
     addEventListener("blur", () => this.reset());
     this.bindMouse();
     this.bindFireButton();
