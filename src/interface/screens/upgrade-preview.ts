@@ -1,4 +1,4 @@
-import { applyUpgrade, grantWaveBonus, type RunState } from "../../core/run-state";
+import { applyUpgrade, type RunState } from "../../core/run-state";
 import { type PowerUpChoice, type PowerUpId, powerUpChoices, rowAt } from "../../core/tables";
 import { districtStatusLines } from "../../missions/chapters";
 import { missionChecklist } from "../../missions/framework";
@@ -82,12 +82,6 @@ export function upgradePreview(run: RunState, id: PowerUpId): UpgradePreview {
   const { readings, note, noteWhenUnchanged = note } = previews[id];
   const rows = Object.entries(readings).map(([label, read]) => ({ label, before: read(run), after: read(upgraded) }));
   return { rows, note: rows.every(({ before, after }) => before === after) ? noteWhenUnchanged : note };
-}
-
-export function waveBonusText(run: RunState): string {
-  const rewarded = trialCopy(run);
-  grantWaveBonus(rewarded);
-  return `Wave bonus: +12 HP (capped) / +${rewarded.player.grenade - run.player.grenade} grenade`;
 }
 
 /** A mission's title as the end of a sentence, in which names keep their capitals. */
