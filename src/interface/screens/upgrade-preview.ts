@@ -1,4 +1,4 @@
-import { applyUpgrade, type RunState } from "../../core/run-state";
+import { applyUpgrade, type RunState, waveBonus } from "../../core/run-state";
 import { type PowerUpChoice, type PowerUpId, powerUpChoices, rowAt } from "../../core/tables";
 import { districtStatusLines } from "../../missions/chapters";
 import { missionChecklist } from "../../missions/framework";
@@ -82,6 +82,10 @@ export function upgradePreview(run: RunState, id: PowerUpId): UpgradePreview {
   const { readings, note, noteWhenUnchanged = note } = previews[id];
   const rows = Object.entries(readings).map(([label, read]) => ({ label, before: read(run), after: read(upgraded) }));
   return { rows, note: rows.every(({ before, after }) => before === after) ? noteWhenUnchanged : note };
+}
+
+export function waveBonusText(): string {
+  return `Wave bonus: +${waveBonus.health} HP (capped) / +${waveBonus.grenades} grenade`;
 }
 
 /** A mission's title as the end of a sentence, in which names keep their capitals. */

@@ -1,6 +1,6 @@
 import { offeredVehicles, vehicleArmor } from "../../combat/vehicles/vehicles";
 import { fieldKits, isKitId, type KitId, offeredKits } from "../../combat/weapons/kits";
-import { type RunState, waveBonus } from "../../core/run-state";
+import type { RunState } from "../../core/run-state";
 import {
   isVehicleKind,
   type PowerUpChoice,
@@ -15,7 +15,7 @@ import { html, type Markup } from "../markup";
 import type { GameUi } from "../ui";
 import { findIn, setMarkup } from "../writers";
 import { stageLine } from "./stage-line";
-import { offeredUpgrades, upgradePreview, waveClearedDispatch } from "./upgrade-preview";
+import { offeredUpgrades, upgradePreview, waveBonusText, waveClearedDispatch } from "./upgrade-preview";
 
 const cardColors = { kit: "#91dacd", vehicle: "#fff1b8" } as const;
 const arrow = iconMarkup("ArrowRight");
@@ -118,6 +118,6 @@ export function upgradeScreen(run: RunState): Markup {
         <p class="wave-dispatch">${iconMarkup("Radio")}${waveClearedDispatch(run)}</p>
       </header>
       <div class="upgrade-options">${first}${kitCard(run) ?? second}${vehicleCard(run) ?? third}</div>
-      <footer class="upgrade-footer"><span>Wave bonus: +${waveBonus.health} HP (capped) / +${waveBonus.grenades} grenade</span><strong>WAVE ${run.wave + 2} INCOMING</strong></footer>
+      <footer class="upgrade-footer"><span>${waveBonusText()}</span><strong>WAVE ${run.wave + 2} INCOMING</strong></footer>
     </section>`;
 }
