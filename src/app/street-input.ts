@@ -52,8 +52,9 @@ function belongsToControl({ target }: KeyboardEvent, code: string): boolean {
 }
 
 /**
- * Alt alone leads into the browser's menu. Firefox's takes every key without a word: the hero would run on, and nothing could
- * stop him. At the others Firefox begins a search, which pauses the fight; on a French keyboard one lies beside the 3.
+ * A fight keeps these from the browser. Alt alone leads into its menu, and Firefox's takes every key without a word: the hero
+ * would run on, and nothing could stop him. `/` and `'` begin a search in Firefox, which pauses the fight; on a French keyboard
+ * one of them lies beside the 3.
  */
 const browserKeys = ["Alt", "/", "'"];
 

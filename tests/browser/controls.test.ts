@@ -127,6 +127,13 @@ test("a click that is shorter than a picture fires once", async () => {
   expect(await tab.page.evaluate(clickBetweenPictures)).toBe(1);
 });
 
+/** Runs in the page: those of some keys that the browser would get, too. */
+function keysForBrowser(): string[] {
+  const reaches = (type: string, key: string) =>
+    document.body.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, cancelable: true }));
+  return ["Alt", "/", "'", "F5"].filter((key) => reaches("keydown", key) || reaches("keyup", key));
+}
+
 test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open or leave anything nor keep the hero running", async () => {
   const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
   const { page } = tab;
@@ -137,11 +144,7 @@ test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open o
     return ["KeyS", "KeyD", "KeyF", "KeyT"].filter((code) => document.body.dispatchEvent(press(code)));
   });
   expect(letThrough).toEqual(["KeyT"]); // the browser's, for all that the game knows
-  const opensMenu = await page.evaluate(() => {
-    const alt = { key: "Alt", bubbles: true, cancelable: true };
-    return ["keydown", "keyup"].some((type) => document.body.dispatchEvent(new KeyboardEvent(type, alt)));
-  });
-  expect(opensMenu).toBe(false);
+  expect(await page.evaluate(keysForBrowser)).toEqual(["F5"]);
   await page.keyboard.press("Meta"); // a Mac doesn't tell that the others were let go meanwhile
   expect(await page.evaluate(() => window.game.input.direction)).toEqual({ x: 0, z: 0 });
 
@@ -152,6 +155,8 @@ test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open o
   }
   await tab.play(0.1);
   expect(new URL(page.url()).hash).toBe("#fight");
+  await page.evaluate(() => window.game.pause());
+  expect(await page.evaluate(keysForBrowser)).toEqual(["Alt", "/", "'", "F5"]); // a message may hold them
 });
 
 test("a victory that the device refused is recorded when the page hides", async () => {
