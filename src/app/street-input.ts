@@ -82,7 +82,8 @@ export class StreetInput implements InputService {
   private readonly move: Point = { x: 0, z: 0 };
   private readonly sum: Point = { x: 0, z: 0 };
   private readonly keys = new Set<string>();
-  private fireFinger: number | undefined; // the pointer on the fire button
+  private readonly fireButton = document.getElementById("fire-button");
+  private fireFinger: number | undefined; // the pointer on it
   private fireTapped = false; // since the street last moved
   private readonly moveStick = this.bindStick("move-stick", (push) => Object.assign(this.move, push));
   private readonly aimStick = this.bindStick("aim-stick", (push) => {
@@ -124,7 +125,7 @@ export class StreetInput implements InputService {
   reset(): void {
     this.keys.clear();
     this.mouse.held = false;
-    this.fireFinger = undefined;
+    this.holdFire(undefined);
     this.endClick();
     this.moveStick?.release();
     this.aimStick?.release();
@@ -174,18 +175,24 @@ export class StreetInput implements InputService {
     }
   }
 
+  /** The browser doesn't count a button as pressed whose touches are kept from it, so a class shows it. */
+  private holdFire(finger: number | undefined): void {
+    this.fireFinger = finger;
+    this.fireButton?.classList.toggle("engaged", finger !== undefined);
+  }
+
   private bindFireButton(): void {
-    const button = document.getElementById("fire-button");
+    const button = this.fireButton;
     button?.addEventListener("pointerdown", (event) => {
       event.preventDefault();
       if (this.fireFinger !== undefined) return;
       button.setPointerCapture(event.pointerId);
-      this.fireFinger = event.pointerId;
+      this.holdFire(event.pointerId);
       this.fireTapped = true;
     });
     for (const type of releaseEvents) {
       button?.addEventListener(type, ({ pointerId }) => {
-        if (pointerId === this.fireFinger) this.fireFinger = undefined;
+        if (pointerId === this.fireFinger) this.holdFire(undefined);
       });
     }
   }

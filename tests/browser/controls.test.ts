@@ -1,3 +1,4 @@
+import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { ActionName } from "../../src/core/commands/actions";
 import { storageKeys } from "../../src/core/saves/storage";
@@ -227,10 +228,24 @@ function passForIPad(): void {
   Object.defineProperty(KeyboardEvent.prototype, "timeStamp", { value: 0 });
 }
 
+/** Whether the fire button looks pressed while a thumb rests on it, and after that. */
+async function looksPressed(page: Page): Promise<boolean[]> {
+  const button = page.locator("#fire-button");
+  const box = await button.boundingBox();
+  const thumb = { x: (box?.x ?? 0) + 20, y: (box?.y ?? 0) + 20 };
+  const touches = await page.context().newCDPSession(page);
+  const isOpaque = () => button.evaluate((element) => getComputedStyle(element).opacity === "1");
+  await touches.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [thumb] });
+  const whileHeld = await isOpaque();
+  await touches.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  return [whileHeld, await isOpaque()];
+}
+
 test("an iPad is asked for fullscreen by its player alone, keeps its gestures off the street, and Escape ends a pause there", async () => {
   const tab = await openPage({
     scene: "play",
     touch: true,
+    settings: { controlMode: "advanced" },
     prepare: async (page) => void (await page.addInitScript(passForIPad)),
   });
   const { page } = tab;
@@ -240,6 +255,7 @@ test("an iPad is asked for fullscreen by its player alone, keeps its gestures of
   await page.touchscreen.tap(320, 150);
   await tab.until(() => window.game.audio.context?.state === "running");
   expect(await isKept()).toBe("true");
+  expect(await looksPressed(page)).toEqual([true, false]); // though the browser knows nothing of the touch
   const askedAfter = (action: ActionName) =>
     page.evaluate((name) => {
       window.game.action(name);
