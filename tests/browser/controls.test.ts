@@ -299,6 +299,17 @@ test.each([
   expect(await page.textContent(".fatal-error")).toContain("The battlefield could not start.");
 });
 
+test.each([
+  ["Chrome", () => Reflect.deleteProperty(window, "structuredClone")],
+  ["Firefox", () => Reflect.deleteProperty(Array.prototype, "findLast")],
+])("a %s that reads the code and is too old for the game says so at once", async (_, age) => {
+  const { page } = await openPage();
+  await page.addInitScript(age);
+  await page.reload({ waitUntil: "commit" });
+  expect(await page.textContent(".fatal-error")).toContain("The battlefield could not start.");
+  expect(await page.locator("#studio-intro").count()).toBe(0);
+});
+
 /** Runs in the page: silences it, and from now on lets sound start only with a permission that is still unused. */
 async function keepSilentUntilPermitted(): Promise<void> {
   const { resume } = AudioContext.prototype;
