@@ -1,6 +1,6 @@
 import { Group, Mesh, type Object3D, PerspectiveCamera, Scene, type WebGLRenderer } from "three";
 import { expect, test, vi } from "vitest";
-import { compileInPortions } from "./warming";
+import { compileInPortions, drawOnce } from "./warming";
 
 const tracked = 128; // programs of which Chromium can tell without waiting for them
 
@@ -50,4 +50,23 @@ test("where a browser can't tell what is ready, the page waits for one program a
   const town = new Group().add(...Array.from({ length: 20 }, () => new Mesh()));
   await compileInPortions(renderer, [town, new Mesh()], new PerspectiveCamera(), new Scene());
   expect([programs.length, queued, longest]).toEqual([21, 0, 1]);
+});
+
+test.each([
+  ["a picture card that was lost and is back", undefined, undefined],
+  ["a fault", new Error("Out of bounds"), "Error: Out of bounds"],
+])("while all is drawn ahead, %s is told apart", async (_, reason, outcome) => {
+  const renderer = {
+    capabilities: { samples: 0 },
+    getContext: () => ({ isContextLost: () => false }),
+    getRenderTarget: () => null,
+    setRenderTarget: () => {},
+    render: () => {},
+    readRenderTargetPixelsAsync: () => Promise.reject(reason),
+  } as unknown as WebGLRenderer;
+  const hidden = new Mesh();
+  hidden.visible = false;
+  const drawing = drawOnce(renderer, new Scene().add(hidden), new PerspectiveCamera());
+  expect(await drawing.catch(String)).toBe(outcome);
+  expect([hidden.visible, hidden.frustumCulled]).toEqual([false, true]);
 });

@@ -155,8 +155,7 @@ export function screenLikeTarget({ outputColorSpace, capabilities }: WebGLRender
 
 /** Draws everything in the scene once, off screen: only a first draw uploads a shape and finishes a program. */
 export async function drawOnce(renderer: WebGLRenderer, scene: Scene, camera: Camera): Promise<void> {
-  const isLost = () => renderer.getContext().isContextLost();
-  if (isLost()) return;
+  if (renderer.getContext().isContextLost()) return;
   const screen = renderer.getRenderTarget();
   const target = screenLikeTarget(renderer);
   const conceal = revealAll(scene);
@@ -170,7 +169,7 @@ export async function drawOnce(renderer: WebGLRenderer, scene: Scene, camera: Ca
   try {
     await renderer.readRenderTargetPixelsAsync(target, 0, 0, 1, 1, new Uint8Array(4)); // until it is drawn
   } catch (error) {
-    if (!isLost()) throw error;
+    if (error !== undefined) throw error; // without one the context was lost, and may be back by now
   } finally {
     target.dispose();
   }
