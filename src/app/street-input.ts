@@ -52,10 +52,10 @@ function belongsToControl({ target }: KeyboardEvent, code: string): boolean {
 }
 
 /**
- * Alt alone leads into the browser's menu. Firefox's takes every key without a word: the hero would run on, and nothing could
- * stop him. At the others Firefox begins a search, which pauses the fight; on a French keyboard one lies beside the 3.
+ * Alt alone and F10 lead into the browser's menu. Firefox's takes every key without a word: the hero would run on, and nothing
+ * could stop him. At the others Firefox begins a search, which pauses the fight; on a French keyboard one lies beside the 3.
  */
-const browserKeys = ["Alt", "/", "'"];
+const browserKeys = ["Alt", "F10", "/", "'"];
 
 function keepFromBrowser(event: KeyboardEvent): void {
   if (browserKeys.includes(event.key) && isPlaying()) event.preventDefault();

@@ -137,11 +137,12 @@ test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open o
     return ["KeyS", "KeyD", "KeyF", "KeyT"].filter((code) => document.body.dispatchEvent(press(code)));
   });
   expect(letThrough).toEqual(["KeyT"]); // the browser's, for all that the game knows
-  const opensMenu = await page.evaluate(() => {
-    const alt = { key: "Alt", bubbles: true, cancelable: true };
-    return ["keydown", "keyup"].some((type) => document.body.dispatchEvent(new KeyboardEvent(type, alt)));
+  const leadAway = await page.evaluate(() => {
+    const goesOn = (type: string, key: string) =>
+      document.body.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, cancelable: true }));
+    return ["Alt", "F10", "/", "'"].filter((key) => goesOn("keydown", key) || goesOn("keyup", key));
   });
-  expect(opensMenu).toBe(false);
+  expect(leadAway).toEqual([]);
   await page.keyboard.press("Meta"); // a Mac doesn't tell that the others were let go meanwhile
   expect(await page.evaluate(() => window.game.input.direction)).toEqual({ x: 0, z: 0 });
 
