@@ -14,8 +14,8 @@ import { pageStorage } from "./storage";
 
 /** Brings up the page's one game behind the studio's film; rejects with the first error on the way. */
 export async function bootGame(): Promise<WrackfenGame> {
-  // Browsers of 2021, as televisions have them, read the code: there the first mission would stay paused without a word.
-  if (!("structuredClone" in window)) throw new Error("This browser is too old");
+  // Browsers of 2021, as televisions have them, read the code: there a film or the first mission would stand still without a word.
+  if (!("structuredClone" in window && "findLast" in Array.prototype)) throw new Error("This browser is too old");
   const storage = pageStorage();
   const settings = storedSettings(storage);
   settings.sound = true; // in memory only

@@ -52,8 +52,9 @@ function belongsToControl({ target }: KeyboardEvent, code: string): boolean {
 }
 
 /**
- * Alt alone and F10 lead into the browser's menu. Firefox's takes every key without a word: the hero would run on, and nothing
- * could stop him. At the others Firefox begins a search, which pauses the fight; on a French keyboard one lies beside the 3.
+ * A fight keeps these from the browser. Alt alone and F10 lead into its menu, and Firefox's takes every key without a word: the
+ * hero would run on, and nothing could stop him. `/` and `'` begin a search in Firefox, which pauses the fight; on a French
+ * keyboard one of them lies beside the 3.
  */
 const browserKeys = ["Alt", "F10", "/", "'"];
 
@@ -81,7 +82,8 @@ export class StreetInput implements InputService {
   private readonly move: Point = { x: 0, z: 0 };
   private readonly sum: Point = { x: 0, z: 0 };
   private readonly keys = new Set<string>();
-  private fireFinger: number | undefined; // the pointer on the fire button
+  private readonly fireButton = document.getElementById("fire-button");
+  private fireFinger: number | undefined; // the pointer on it
   private fireTapped = false; // since the street last moved
   private readonly moveStick = this.bindStick("move-stick", (push) => Object.assign(this.move, push));
   private readonly aimStick = this.bindStick("aim-stick", (push) => {
@@ -123,7 +125,7 @@ export class StreetInput implements InputService {
   reset(): void {
     this.keys.clear();
     this.mouse.held = false;
-    this.fireFinger = undefined;
+    this.holdFire(undefined);
     this.endClick();
     this.moveStick?.release();
     this.aimStick?.release();
@@ -173,18 +175,24 @@ export class StreetInput implements InputService {
     }
   }
 
+  /** The browser doesn't count a button as pressed whose touches are kept from it, so a class shows it. */
+  private holdFire(finger: number | undefined): void {
+    this.fireFinger = finger;
+    this.fireButton?.classList.toggle("engaged", finger !== undefined);
+  }
+
   private bindFireButton(): void {
-    const button = document.getElementById("fire-button");
+    const button = this.fireButton;
     button?.addEventListener("pointerdown", (event) => {
       event.preventDefault();
       if (this.fireFinger !== undefined) return;
       button.setPointerCapture(event.pointerId);
-      this.fireFinger = event.pointerId;
+      this.holdFire(event.pointerId);
       this.fireTapped = true;
     });
     for (const type of releaseEvents) {
       button?.addEventListener(type, ({ pointerId }) => {
-        if (pointerId === this.fireFinger) this.fireFinger = undefined;
+        if (pointerId === this.fireFinger) this.holdFire(undefined);
       });
     }
   }

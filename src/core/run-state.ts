@@ -55,7 +55,7 @@ import {
 import type { Difficulty } from "./waves/difficulty";
 import type { PacingState } from "./waves/pacing";
 
-const waveBonus = { health: 12, grenades: 1 } as const;
+export const waveBonus = { health: 12, grenades: 1 } as const;
 const secondsPerGear = 2;
 export const fixedStep = 1 / 60; // s by which the rules go on, in the street and in buildings
 export const timerRounding = 1e-7; // s by which a sum of steps may miss its length

@@ -9,6 +9,7 @@ import type { MissionMarker } from "./framework";
 import { rescueConfig } from "./kit/escort";
 import { createFamily } from "./rescues/family";
 import { createShopRescue } from "./rescues/shop-rescue";
+import { createAfterlight } from "./warden/afterlight";
 import { createCampaign } from "./warden/campaign";
 
 const origin = { x: 0, z: 0 };
@@ -65,6 +66,8 @@ test.each<[MissionMarker, object, Partial<MissionCard>]>([
     { district: 4, wave: 2, coastal: { phase: "decode", memory: "sealed", voyage: "waiting", progress: 3 } },
     { status: "RECOVER WOBBIN MEMORY", progress: 0.375 },
   ],
+  ["afterlight", { afterlight: createAfterlight() }, { status: "WORKSHOP SIGNAL / FROM WAVE 2" }],
+  ["afterlight", { afterlight: createAfterlight(), wave: 1 }, { state: "locked", status: "AWAITING SIGNAL" }],
 ])("the %s card with %j", (id, fields, expected) => {
   expect(cardOf(runWith(fields), id)).toMatchObject(expected);
 });

@@ -1,3 +1,4 @@
+import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { ActionName } from "../../src/core/commands/actions";
 import { storageKeys } from "../../src/core/saves/storage";
@@ -127,6 +128,13 @@ test("a click that is shorter than a picture fires once", async () => {
   expect(await tab.page.evaluate(clickBetweenPictures)).toBe(1);
 });
 
+/** Runs in the page: those of some keys that the browser would get, too. */
+function keysForBrowser(): string[] {
+  const reaches = (type: string, key: string) =>
+    document.body.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, cancelable: true }));
+  return ["Alt", "F10", "/", "'", "F5"].filter((key) => reaches("keydown", key) || reaches("keyup", key));
+}
+
 test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open or leave anything nor keep the hero running", async () => {
   const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
   const { page } = tab;
@@ -137,12 +145,7 @@ test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open o
     return ["KeyS", "KeyD", "KeyF", "KeyT"].filter((code) => document.body.dispatchEvent(press(code)));
   });
   expect(letThrough).toEqual(["KeyT"]); // the browser's, for all that the game knows
-  const leadAway = await page.evaluate(() => {
-    const goesOn = (type: string, key: string) =>
-      document.body.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, cancelable: true }));
-    return ["Alt", "F10", "/", "'"].filter((key) => goesOn("keydown", key) || goesOn("keyup", key));
-  });
-  expect(leadAway).toEqual([]);
+  expect(await page.evaluate(keysForBrowser)).toEqual(["F5"]);
   await page.keyboard.press("Meta"); // a Mac doesn't tell that the others were let go meanwhile
   expect(await page.evaluate(() => window.game.input.direction)).toEqual({ x: 0, z: 0 });
 
@@ -153,6 +156,8 @@ test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open o
   }
   await tab.play(0.1);
   expect(new URL(page.url()).hash).toBe("#fight");
+  await page.evaluate(() => window.game.pause());
+  expect(await page.evaluate(keysForBrowser)).toEqual(["Alt", "F10", "/", "'", "F5"]); // a message may hold them
 });
 
 test("a victory that the device refused is recorded when the page hides", async () => {
@@ -223,10 +228,24 @@ function passForIPad(): void {
   Object.defineProperty(KeyboardEvent.prototype, "timeStamp", { value: 0 });
 }
 
+/** Whether the fire button looks pressed while a thumb rests on it, and after that. */
+async function looksPressed(page: Page): Promise<boolean[]> {
+  const button = page.locator("#fire-button");
+  const box = await button.boundingBox();
+  const thumb = { x: (box?.x ?? 0) + 20, y: (box?.y ?? 0) + 20 };
+  const touches = await page.context().newCDPSession(page);
+  const isOpaque = () => button.evaluate((element) => getComputedStyle(element).opacity === "1");
+  await touches.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints: [thumb] });
+  const whileHeld = await isOpaque();
+  await touches.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  return [whileHeld, await isOpaque()];
+}
+
 test("an iPad is asked for fullscreen by its player alone, keeps its gestures off the street, and Escape ends a pause there", async () => {
   const tab = await openPage({
     scene: "play",
     touch: true,
+    settings: { controlMode: "advanced" },
     prepare: async (page) => void (await page.addInitScript(passForIPad)),
   });
   const { page } = tab;
@@ -236,6 +255,7 @@ test("an iPad is asked for fullscreen by its player alone, keeps its gestures of
   await page.touchscreen.tap(320, 150);
   await tab.until(() => window.game.audio.context?.state === "running");
   expect(await isKept()).toBe("true");
+  expect(await looksPressed(page)).toEqual([true, false]); // though the browser knows nothing of the touch
   const askedAfter = (action: ActionName) =>
     page.evaluate((name) => {
       window.game.action(name);
@@ -277,6 +297,17 @@ test.each([
   await page.route("**/index-*.js", (route) => route.fulfill(answer));
   await page.reload({ waitUntil: "commit" });
   expect(await page.textContent(".fatal-error")).toContain("The battlefield could not start.");
+});
+
+test.each([
+  ["Chrome", () => Reflect.deleteProperty(window, "structuredClone")],
+  ["Firefox", () => Reflect.deleteProperty(Array.prototype, "findLast")],
+])("a %s that reads the code and is too old for the game says so at once", async (_, age) => {
+  const { page } = await openPage();
+  await page.addInitScript(age);
+  await page.reload({ waitUntil: "commit" });
+  expect(await page.textContent(".fatal-error")).toContain("The battlefield could not start.");
+  expect(await page.locator("#studio-intro").count()).toBe(0);
 });
 
 /** Runs in the page: silences it, and from now on lets sound start only with a permission that is still unused. */

@@ -108,6 +108,15 @@ test.each(windows)(
   },
 );
 
+test("under a phone browser's two bars the buttons leave the rounds free, for either hand", async () => {
+  const { page } = await openInterior({ width: 844, height: 300 });
+  for (const leftHanded of [false, true]) {
+    const faults = await page.evaluate(crowdHud, [leftHanded, false]);
+    // A long hint over the left hand's stick may reach them for its three seconds.
+    expect(faults.filter((fault) => !fault.startsWith("breach-ammo meets breach-order"))).toEqual([]);
+  }
+});
+
 test("a pause that can't save says so, and still does after the page was hidden", async () => {
   const { page } = await openInterior(windows[0]);
   await page.evaluate(() => {

@@ -369,6 +369,43 @@ test("the victory card shows the run, is saved under the district's name, and le
   expect(isGone).toBe(true);
 });
 
+/** Runs in the page before anything else: passes for the game on an iPhone's Home Screen, and notes what is shared. */
+function passForHomeScreen(): void {
+  Object.assign(CSS, { supports: () => true });
+  const outcomes = ["DataError", "InvalidStateError", "AbortError"];
+  const shared: unknown[] = [];
+  const iPhone = {
+    vendor: "Apple Computer, Inc.",
+    standalone: true,
+    canShare: () => true,
+    async share({ files, title }: ShareData) {
+      shared.push([files?.[0].type, title]);
+      document.body.dataset.shared = JSON.stringify(shared);
+      const outcome = outcomes.shift();
+      if (outcome) throw new DOMException("", outcome);
+    },
+  };
+  for (const [name, value] of Object.entries(iPhone)) Object.defineProperty(navigator, name, { value });
+}
+
+test("on an iPhone's Home Screen the victory card is saved through the sheet for sharing, which gets the picture alone", async () => {
+  const { page } = await openScreen({
+    size: windows[1],
+    prepare: async (empty) => void (await empty.addInitScript(passForHomeScreen)),
+  });
+  let downloads = 0;
+  page.on("download", () => downloads++);
+  await page.evaluate(() => window.interfaceFixture.ui.showVictoryCard(window.interfaceFixture.run));
+  const status = page.locator(".card-status");
+  for (const text of ["Sharing unavailable. Save the image instead.", "", "", "IMAGE READY"]) {
+    await page.getByText("SAVE IMAGE").click();
+    await expect.poll(() => status.innerText()).toBe(text);
+  }
+  const picture = ["image/png", null];
+  expect(JSON.parse((await page.getAttribute("body", "data-shared")) ?? "")).toEqual(Array(4).fill(picture));
+  expect(downloads).toBe(0);
+});
+
 test("no menu speaks of saving while nothing can be saved", async () => {
   const { page } = await openScreen({ scene: "pause", size: windows[0] });
   const menu = page.locator("#modal-layer");

@@ -16,6 +16,7 @@ import { homeRoles } from "../../core/progress/home-contacts";
 import { createRun, type RunState } from "../../core/run-state";
 import { memoryStorage } from "../../core/saves/storage";
 import { AccessGrid } from "../../core/street/access-grid";
+import { districts } from "../../core/tables";
 import { createFollower } from "../../missions/kit/escort";
 import type { Enemy } from "../enemies/enemy";
 import { allyCards, isValidAllies, readyAlly, reinforceRide } from "./allies";
@@ -133,12 +134,17 @@ describe("the driver", () => {
     expect(wounds(last)).toEqual([800, 800, 800, 800, 800]);
   });
 
-  test("is Marrek, but for where he himself is to be rescued", () => {
-    const { game, toasts } = coveredBy("driver", 3);
+  test.each([
+    [districts.riverside, "RESCUE DRIVER / ONE COVERING PASS", false],
+    [districts.portDover, "MARREK / YOUR BROTHER IS COVERING THE STREET / ONE PASS", true],
+    [districts.turkeyPoint, "RESCUE DRIVER / ONE COVERING PASS", false],
+  ])("in district %i he is hailed by: %s", (district, toast, isMarrek) => {
+    const { game, toasts } = coveredBy("driver", district);
     placeHero(game, { x: 5, z: 0 });
     standRow(game, 3, { x: 0, z: -9 });
     advance(game, 5.5);
-    expect(toasts).toContain("MARREK / YOUR BROTHER IS COVERING THE STREET / ONE PASS");
+    expect(toasts).toContain(toast);
+    expect(game.state.brotherhood?.seen.includes("brother-marrek-return")).toBe(isMarrek);
   });
 
   test("comes for a brute and a walker but not for two walkers, and from the far end", () => {

@@ -16,7 +16,7 @@ export interface AllyCard {
 }
 
 export const allyConfig = {
-  wear: reinforcedWear,
+  wearSaved: Math.round(100 * (1 - reinforcedWear)), // % of a reinforced ride's
   critical: 0.2, // share of health at which the dressing applies
   heal: 35,
   grace: 0.8, // s of invulnerability after it
@@ -29,7 +29,7 @@ const allyTable: Readonly<Record<AllyRole, { district: number; name: string; rea
   mechanic: {
     district: districts.riverside,
     name: "Marrek / Mechanic",
-    ready: "Next earned ride: 15% less armor wear.",
+    ready: `Next earned ride: ${allyConfig.wearSaved}% less armor wear.`,
     used: "Reinforcement fitted this mission.",
   },
   medic: {

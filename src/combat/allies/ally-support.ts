@@ -15,6 +15,9 @@ const supportConfig = {
   shownHits: 4, // of one blow; the rest are silent
 } as const;
 
+/** As the player counts. */
+export const supportWave = supportConfig.firstWave + 1;
+
 /** The seconds that an ally may count in this step; none while the fight stands still. */
 export function supportStep(run: RunState, dt: number): number {
   return isFighting(run) ? ruleStep(dt) : 0;

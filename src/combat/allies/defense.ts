@@ -9,7 +9,7 @@ import { districts, isHeavy, isHostile } from "../../core/tables";
 import { queueBrotherLine } from "../../missions/rescues/brotherhood";
 import type { Enemy } from "../enemies/enemy";
 import type { AllyCard } from "./allies";
-import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep } from "./ally-support";
+import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep, supportWave } from "./ally-support";
 
 /** The engineer's grid: a circle in the street that discharges into those lured into it. */
 export interface Defense {
@@ -147,7 +147,7 @@ export function defenseCards(defense: Defense | undefined): AllyCard[] {
   const advice =
     defense.phase === "spent"
       ? "Power spent this mission."
-      : "Blue circle on map; lead a group through it on foot from wave 3.";
+      : `Blue circle on map; lead a group through it on foot from wave ${supportWave}.`;
   return [
     { name: "Corrick / Engineer grid", detail: `${defense.charges} / ${defenseConfig.charges} discharges. ${advice}` },
   ];

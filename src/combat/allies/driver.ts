@@ -22,7 +22,7 @@ import { type Enemy, staggerEnemy } from "../enemies/enemy";
 import { isLiveWarden } from "../enemies/entourage";
 import { threatsWithin } from "../weapons/loadout";
 import type { AllyCard } from "./allies";
-import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep } from "./ally-support";
+import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep, supportWave } from "./ally-support";
 
 type Lane = [start: Point, end: Point];
 type Body = [at: Point, radius: number];
@@ -80,7 +80,7 @@ const berth = { ahead: 2.55, aside: 1.6, person: 1.05, companion: 0.85, warden: 
 const crashSparks = { color: 0xddd5b2, count: 4 } as const;
 
 const driverDetails: Readonly<Record<RescueDriver["phase"] | "blocked", string>> = {
-  ready: "1 / 1 street pass. From wave 3, wait near a clear street with several infected.",
+  ready: `1 / 1 street pass. From wave ${supportWave}, wait near a clear street with several infected.`,
   warning: "Incoming car: keep the marked mint lane clear.",
   driving: "Covering pass in progress. Not a ride pickup.",
   blocked: "Driver braking for people or an obstruction. Clear the lane to let them leave.",

@@ -8,7 +8,7 @@ import type { Roof } from "../../core/street/district-layout";
 import { isHeavy, isHostile } from "../../core/tables";
 import type { Enemy } from "../enemies/enemy";
 import type { AllyCard } from "./allies";
-import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep } from "./ally-support";
+import { isSupportDue, type SupportEvent, strikeCrowd, supportDamage, supportStep, supportWave } from "./ally-support";
 
 /** The stockroom's owner, who covers the hero from a roof. */
 export interface Lookout {
@@ -185,7 +185,7 @@ function lookoutDetail({ rounds, roof }: Lookout): string {
   if (rounds === 0) return "Covering ammunition spent this mission.";
   const place =
     roof === null
-      ? "Moving to a clear rooftop from wave 3."
+      ? `Moving to a clear rooftop from wave ${supportWave}.`
       : "Holding the marked rooftop; can relocate off-screen, without refilling.";
   return `${rounds} / ${lookoutConfig.rounds} covering shots. ${place}`;
 }

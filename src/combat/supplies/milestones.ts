@@ -8,8 +8,13 @@ const milestoneBoost = { damage: 1.12, fireRate: 1.1 } as const;
 /** A stored run may also hold two early counts that grant nothing. */
 const storedMilestones: readonly number[] = [750, 1000, ...milestoneKills];
 
+function gain(factor: number): string {
+  return `+${Math.round(100 * (factor - 1))}%`;
+}
+
 export function milestoneReward(count: number): string {
-  return powerMilestones.includes(count) ? "+12% ATTACK POWER" : "+10% FIRE RATE + FULL SHIELD";
+  const { damage, fireRate } = milestoneBoost;
+  return powerMilestones.includes(count) ? `${gain(damage)} ATTACK POWER` : `${gain(fireRate)} FIRE RATE + FULL SHIELD`;
 }
 
 export function milestoneBanner(count: number): string {

@@ -49,6 +49,17 @@ test("the rotation prefers heavy weapons, and against the boss plasma and rocket
   expect(cycleWeapon(runHolding("rifle", -1))).toBeUndefined();
 });
 
+test("every weapon but the melee finds has its turn, always in the same order", () => {
+  const full = Object.fromEntries(weaponKinds.map((kind) => [kind, weaponTable[kind].ammo]));
+  const run = runHolding("rifle", -1, full);
+  run.player.cells = 1;
+  run.weaponKits = ["rifle"];
+  const heavy = ["machinegun", "plasma", "rocket", "flamethrower", "transitioner"];
+  expect(rotationWeapons(run)).toEqual([...heavy, "rifle", "saber"]);
+  for (const kind of ["machinegun", "plasma", "rocket", "flamethrower"] as const) full[kind] = 0;
+  expect(rotationWeapons(run)).toEqual(["transitioner", "shotgun", "rifle", "saber"]);
+});
+
 test("simple controls change weapons after 9 s of firing, but not a chosen one", () => {
   const game = createEmptyStreet();
   game.state.player.cells = 0;

@@ -4,7 +4,7 @@ import { distanceToHero, type Enemy } from "../enemies/enemy";
 
 export type WeaponGrant = "equipped" | "cells" | "stowed" | "refilled" | "ignored";
 
-/** In cycling order. */
+/** A higher rank is the better weapon. The rows stand in cycling order, which skips the melee finds. */
 export const weaponRanks: Readonly<Record<WeaponKind, number>> = {
   machinegun: 3,
   plasma: 4,

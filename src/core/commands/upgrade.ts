@@ -1,3 +1,4 @@
+import { allyConfig } from "../../combat/allies/allies";
 import { waveRewardPickup } from "../../combat/supplies/pickups";
 import { installKit } from "../../combat/weapons/kits";
 import type { WrackfenGame } from "../game";
@@ -49,5 +50,5 @@ function startNextWave(game: WrackfenGame): void {
 function announceRide(game: WrackfenGame): void {
   game.speakRide();
   if (!game.state.player.vehicle?.reinforced) return;
-  game.ui.toast("MECHANIC / REINFORCED CHASSIS / 15% LESS ARMOR WEAR", 1, "reward");
+  game.ui.toast(`MECHANIC / REINFORCED CHASSIS / ${allyConfig.wearSaved}% LESS ARMOR WEAR`, 1, "reward");
 }

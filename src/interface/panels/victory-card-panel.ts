@@ -92,6 +92,10 @@ const panelMarkup = html`
     </footer>
   </section>`;
 
+/** Called off by the player, or pressed twice while the sheet opens. */
+const harmlessErrors = ["AbortError", "InvalidStateError"];
+const saved = "IMAGE READY";
+
 /** Shows the card, to save as a file or to share. */
 export class VictoryCardPanel implements OwnedPanel {
   url: string | undefined; // while the card is shown
@@ -148,23 +152,25 @@ export class VictoryCardPanel implements OwnedPanel {
     if (!this.file || !this.url || this.disposed) return;
     // A download would cover the game there, and nothing leads back. The sheet for sharing saves pictures, too.
     if (isOnAppleHomeScreen() && !this.button("share").hidden) {
-      void this.share();
+      void this.share(saved);
       return;
     }
     Object.assign(document.createElement("a"), { href: this.url, download: this.file.name }).click();
-    this.report("IMAGE READY");
+    this.report(saved);
   }
 
-  async share(): Promise<void> {
+  /** Says `success` once the picture has been handed over. */
+  async share(success = ""): Promise<void> {
     if (!this.file || this.disposed) return;
     // An iPhone makes a message of the title, and then some apps send that alone.
     const title = isAppleBrowser() ? undefined : "Wrackfen Hyperlash / Stack hands";
     try {
       await navigator.share({ files: [this.file], title });
+      if (!this.disposed) this.report(success);
     } catch (error) {
       if (this.disposed) return;
-      const cancelled = error instanceof DOMException && error.name === "AbortError";
-      this.report(cancelled ? "" : "Sharing unavailable. Save the image instead.");
+      const isHarmless = error instanceof DOMException && harmlessErrors.includes(error.name);
+      this.report(isHarmless ? "" : "Sharing unavailable. Save the image instead.");
     }
   }
 

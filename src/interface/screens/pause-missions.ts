@@ -10,7 +10,7 @@ import { type MissionCard, requiredMissions } from "../../missions/cards";
 import { type ChecklistEntry, missionChecklist, missionStatus } from "../../missions/framework";
 import { isMarkerActive } from "../../missions/guidance/guidance";
 import { missionTable } from "../../missions/mission-list";
-import { keeperReserve } from "../../missions/rescues/brotherhood";
+import { keeperReserve, stationConfig } from "../../missions/rescues/brotherhood";
 import { textButton } from "../buttons";
 import { disclosure } from "../disclosure";
 import { iconMarkup } from "../icons";
@@ -83,7 +83,7 @@ function brotherCards({ brotherhood, allies }: RunState): AllyCard[] {
       name: "Dakko / Field station",
       detail:
         allies?.medic === "ready"
-          ? `Mint cross on map. On foot below 65% HP: up to ${allyConfig.heal} health, using the existing single dressing.`
+          ? `Mint cross on map. On foot below ${100 * stationConfig.need}% HP: up to ${allyConfig.heal} health, using the existing single dressing.`
           : "The dressing has been used. No extra refill.",
     });
   }

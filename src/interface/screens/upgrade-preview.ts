@@ -1,4 +1,4 @@
-import { applyUpgrade, grantWaveBonus, type RunState } from "../../core/run-state";
+import { applyUpgrade, type RunState, waveBonus } from "../../core/run-state";
 import { type PowerUpChoice, type PowerUpId, powerUpChoices, rowAt } from "../../core/tables";
 import { districtStatusLines } from "../../missions/chapters";
 import { missionChecklist } from "../../missions/framework";
@@ -84,10 +84,8 @@ export function upgradePreview(run: RunState, id: PowerUpId): UpgradePreview {
   return { rows, note: rows.every(({ before, after }) => before === after) ? noteWhenUnchanged : note };
 }
 
-export function waveBonusText(run: RunState): string {
-  const rewarded = trialCopy(run);
-  grantWaveBonus(rewarded);
-  return `Wave bonus: +12 HP (capped) / +${rewarded.player.grenade - run.player.grenade} grenade`;
+export function waveBonusText(): string {
+  return `Wave bonus: +${waveBonus.health} HP (capped) / +${waveBonus.grenades} grenade`;
 }
 
 /** A mission's title as the end of a sentence, in which names keep their capitals. */

@@ -118,6 +118,6 @@ export function upgradeScreen(run: RunState): Markup {
         <p class="wave-dispatch">${iconMarkup("Radio")}${waveClearedDispatch(run)}</p>
       </header>
       <div class="upgrade-options">${first}${kitCard(run) ?? second}${vehicleCard(run) ?? third}</div>
-      <footer class="upgrade-footer"><span>${waveBonusText(run)}</span><strong>WAVE ${run.wave + 2} INCOMING</strong></footer>
+      <footer class="upgrade-footer"><span>${waveBonusText()}</span><strong>WAVE ${run.wave + 2} INCOMING</strong></footer>
     </section>`;
 }

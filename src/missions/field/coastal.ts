@@ -302,7 +302,7 @@ const coastalReports: Record<CoastalEvent, (game: WrackfenGame, coastal: Coastal
     if (memory) game.speak("coast-decoded");
   },
   boarding(game, coastal) {
-    game.ui.toast("EVACUATION / COVER THE CREW / STAY IN THE 7M LANDING RING", 1);
+    game.ui.toast(`EVACUATION / COVER THE CREW / STAY IN THE ${boardingRadius}M LANDING RING`, 1);
     spawnGuards(game);
     game.audio.notify();
     speakInTime(game, "coast-boarding", () => coastal.phase === "evacuate");

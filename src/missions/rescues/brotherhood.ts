@@ -38,7 +38,7 @@ export type BrotherLineId = (typeof brotherLines)[number];
 export const keeperReserve = { armor: 24, threshold: 0.18 } as const; // the latter a share of the full armour
 const keeperRing = { radius: 2.4, color: 0xc6efff, life: 0.65 } as const;
 
-const stationConfig = {
+export const stationConfig = {
   district: districts.portDover, // the first that may have one
   distances: [2, 4, 6], // m from the exit
   gap: 4, // m from other missions' points

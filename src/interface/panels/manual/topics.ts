@@ -9,7 +9,7 @@ import { relayConfig } from "../../../missions/field/relay";
 import { detourConfig } from "../../../missions/field/salvage";
 import { rescueConfig } from "../../../missions/kit/escort";
 import { prizeLabel, questPrizeTable } from "../../../missions/prizes";
-import { keeperReserve } from "../../../missions/rescues/brotherhood";
+import { keeperReserve, stationConfig } from "../../../missions/rescues/brotherhood";
 import { convoyConfig } from "../../../missions/rescues/convoy-road";
 import { familyConfig } from "../../../missions/rescues/family";
 import { rescueTaskConfig } from "../../../missions/rescues/rescue-task";
@@ -127,7 +127,7 @@ export const lateTopics: readonly ManualTopic[] = [
     icon: "HeartHandshake",
     name: "Rescued allies",
     text: [
-      "The mechanic reinforces your next earned ride: 15% less armor wear from everything. One ride a mission; no fuel, refill or free vehicle.",
+      `The mechanic reinforces your next earned ride: ${allyConfig.wearSaved}% less armor wear from everything. One ride a mission; no fuel, refill or free vehicle.`,
       `The medic has one dressing. If Rovan is on foot and a hit leaves him at ${100 * allyConfig.critical}% health or less, he gets ${allyConfig.heal} HP and ${allyConfig.grace} s of protection. It never revives him.`,
       "The engineer opens the convoy's route.",
       "Each is ready again when a new mission starts; resuming one refills nothing. FIELD ALLIES in MENU shows who is ready.",
@@ -224,7 +224,7 @@ export const rescueTopics: readonly ManualTopic[] = [
     text: [
       `Marrek is Rovan's brother. Bring him to the field workshop and cover his ${workshop} s repair. His reserve gives an earned bike ${keeperReserve.armor} armor back, once, when it is about to break. It never refuels, and never replaces the divine rescue.`,
       `Corrick and Dakko won't leave without each other. Meet both orange markers and reach the green EVAC, then cover Corrick as he restores the power and Dakko as he treats survivors, ${familyConfig.seconds} s each.`,
-      `Corrick's blue street grid holds two discharges. In Port Dover and Turkey Point, Dakko's station, marked with a mint cross, heals up to ${allyConfig.heal} HP if you are on foot below 65% health. It uses the same single dressing as his automatic aid.`,
+      `Corrick's blue street grid holds two discharges. In Port Dover and Turkey Point, Dakko's station, marked with a mint cross, heals up to ${allyConfig.heal} HP if you are on foot below ${100 * stationConfig.need}% health. It uses the same single dressing as his automatic aid.`,
       "In Blackwater's building, restore Corrick's power panel and run Dakko's three lab cycles. From the roof, clear the four marked threats while the brothers cross below. Then collect the sealed stabilizer and go back down. The scoped rifle's case holds 12 rounds.",
       "The people you have rescued, and their notes, are in the garage; their records are in the story library.",
     ],
