@@ -2,7 +2,7 @@ import type { ActionCallback, ActionName } from "../core/commands/actions";
 import type { Point } from "../core/geometry";
 import type { GameSettings } from "../core/saves/settings";
 import type { InputService } from "../core/services/input";
-import { keepGestures, placeOf, releaseEvents, releaseKey } from "../interface/presses";
+import { keepGesture, keepTouches, placeOf, releaseEvents, releaseKey, trackpadGestures } from "../interface/presses";
 import { inSimpleStickZone, placeSimpleStick, Stick } from "../interface/stick";
 import { page } from "./page";
 
@@ -52,11 +52,11 @@ function belongsToControl({ target }: KeyboardEvent, code: string): boolean {
 }
 
 /**
- * A fight keeps these from the browser. Alt alone leads into its menu, and Firefox's takes every key without a word: the hero
- * would run on, and nothing could stop him. `/` and `'` begin a search in Firefox, which pauses the fight; on a French keyboard
- * one of them lies beside the 3.
+ * A fight keeps these from the browser. Alt alone and F10 lead into its menu, and Firefox's takes every key without a word: the
+ * hero would run on, and nothing could stop him. `/` and `'` begin a search in Firefox, which pauses the fight; on a French
+ * keyboard one of them lies beside the 3.
  */
-const browserKeys = ["Alt", "/", "'"];
+const browserKeys = ["Alt", "F10", "/", "'"];
 
 function keepFromBrowser(event: KeyboardEvent): void {
   if (browserKeys.includes(event.key) && isPlaying()) event.preventDefault();
@@ -101,7 +101,7 @@ export class StreetInput implements InputService {
     addEventListener("blur", () => this.reset());
     this.bindMouse();
     this.bindFireButton();
-    keepGestures(document.querySelectorAll("#game, #ui .stick, #fire-button"));
+    keepTouches(document.querySelectorAll("#game, #ui .stick, #fire-button"));
     document.getElementById("game")?.addEventListener("pointerdown", (event) => {
       if (event.pointerType === "touch") this.summonStick(event);
       else if (event.pointerType === "mouse" && event.button === 0) this.mouse.held = this.mouse.clicked = true;
@@ -167,6 +167,10 @@ export class StreetInput implements InputService {
       });
     }
     addEventListener("contextmenu", (event) => event.preventDefault());
+    // Anywhere, since the mouse may lie above a button.
+    for (const gesture of trackpadGestures) {
+      addEventListener(gesture, (event) => isPlaying() && keepGesture(event), { passive: false });
+    }
     // A side button that is let go would leave the page. In a building, or beside another button, no `mouseup` tells of it.
     for (const type of ["mouseup", "pointerup", "pointermove"] as const) {
       addEventListener(type, (event) => {

@@ -2,22 +2,23 @@ import { isOver, meaningOf, missesItsControl, type Press, rememberDeed, tapReach
 
 export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"] as const;
 
-/** The last two are a pinch on a trackpad in Safari; elsewhere that comes as a wheel. */
-const browserGestures = ["wheel", "touchstart", "gesturestart", "gesturechange"];
+/**
+ * What two fingers on a trackpad do: they would leave the page in Safari, and zoom into it everywhere, as would a wheel beside a
+ * held Ctrl. The last two are a pinch in Safari; elsewhere that comes as a wheel.
+ */
+export const trackpadGestures = ["wheel", "gesturestart", "gesturechange"];
+
+export function keepGesture(event: Event): void {
+  if (document.body.dataset.zoomed !== "true") event.preventDefault(); // two fingers must be able to undo a pinch
+}
 
 /**
- * Keeps the browser's own gestures off what is played on. Two fingers on a trackpad would leave the page in Safari, and zoom into
- * it everywhere, as would a wheel beside a held Ctrl. On an iPhone a thumb that lifts and presses again would get a magnifying
- * glass, and one that comes from the screen's edge would leave the page. An Android phone would buzz whenever a thumb rests. No
- * style prevents any of it.
+ * Keeps the browser's own gestures off what thumbs play on. On an iPhone a thumb that lifts and presses again would get a
+ * magnifying glass, and one that comes from the screen's edge would leave the page. An Android phone would buzz whenever a thumb
+ * rests. No style prevents any of it.
  */
-export function keepGestures(surfaces: NodeListOf<HTMLElement>): void {
-  const keep = (event: Event) => {
-    if (document.body.dataset.zoomed !== "true") event.preventDefault(); // two fingers must be able to undo a pinch
-  };
-  for (const surface of surfaces) {
-    for (const gesture of browserGestures) surface.addEventListener(gesture, keep, { passive: false });
-  }
+export function keepTouches(surfaces: NodeListOf<HTMLElement>): void {
+  for (const surface of surfaces) surface.addEventListener("touchstart", keepGesture, { passive: false });
 }
 
 const longestTap = 500; // ms; the browser's own

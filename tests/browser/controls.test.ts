@@ -132,10 +132,16 @@ test("a click that is shorter than a picture fires once", async () => {
 function keysForBrowser(): string[] {
   const reaches = (type: string, key: string) =>
     document.body.dispatchEvent(new KeyboardEvent(type, { key, bubbles: true, cancelable: true }));
-  return ["Alt", "/", "'", "F5"].filter((key) => reaches("keydown", key) || reaches("keyup", key));
+  return ["Alt", "F10", "/", "'", "F5"].filter((key) => reaches("keydown", key) || reaches("keyup", key));
 }
 
-test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open or leave anything nor keep the hero running", async () => {
+/** Runs in the page: whether a pinch on a trackpad would zoom it while the mouse lies above a button. */
+function zoomsAboveButton(): boolean {
+  const pinch = new WheelEvent("wheel", { ctrlKey: true, bubbles: true, cancelable: true });
+  return document.querySelector("#ui [data-action=pause]")?.dispatchEvent(pinch) ?? false;
+}
+
+test("in a fight Ctrl, Alt, a Mac's command key, a trackpad and a side button neither open or leave anything nor keep the hero running", async () => {
   const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
   const { page } = tab;
   await tab.untilPhase("playing");
@@ -146,6 +152,7 @@ test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open o
   });
   expect(letThrough).toEqual(["KeyT"]); // the browser's, for all that the game knows
   expect(await page.evaluate(keysForBrowser)).toEqual(["F5"]);
+  expect(await page.evaluate(zoomsAboveButton)).toBe(false);
   await page.keyboard.press("Meta"); // a Mac doesn't tell that the others were let go meanwhile
   expect(await page.evaluate(() => window.game.input.direction)).toEqual({ x: 0, z: 0 });
 
@@ -157,7 +164,8 @@ test("in a fight Ctrl, Alt, a Mac's command key and a side button neither open o
   await tab.play(0.1);
   expect(new URL(page.url()).hash).toBe("#fight");
   await page.evaluate(() => window.game.pause());
-  expect(await page.evaluate(keysForBrowser)).toEqual(["Alt", "/", "'", "F5"]); // a message may hold them
+  expect(await page.evaluate(keysForBrowser)).toEqual(["Alt", "F10", "/", "'", "F5"]); // a message may hold them
+  expect(await page.evaluate(zoomsAboveButton)).toBe(true); // a menu may be too small to read
 });
 
 test("a victory that the device refused is recorded when the page hides", async () => {

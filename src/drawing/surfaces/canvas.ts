@@ -36,7 +36,7 @@ export function fillLabel(
   y: number,
   maxWidth?: number,
 ): void {
-  brush.font = font;
+  brush.font = `${font}, sans-serif`; // or Firefox paints letters with serifs where the font is missing
   brush.fillStyle = color;
   brush.textAlign = "center";
   brush.textBaseline = "middle";
@@ -60,7 +60,7 @@ export function labelTexture(width: number, height: number, paint: (brush: Brush
 /** One bold, outlined line in the middle of the canvas's width. */
 export function drawLabelLine(brush: Brush, { text, color, size, y }: LabelLine, maxWidth: number): void {
   let fitted = size;
-  do brush.font = `bold ${fitted}px Arial`;
+  do brush.font = `bold ${fitted}px Arial, sans-serif`;
   while (brush.measureText(text).width > maxWidth && --fitted > 0);
   const x = brush.canvas.width / 2;
   brush.textAlign = "center";

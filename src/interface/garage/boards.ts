@@ -56,7 +56,7 @@ function board(width: number, height: number, ground: string, draw: (brush: Brus
 }
 
 function write(brush: Brush, text: string, font: string, color: string, [x, y]: Pair, width?: number): void {
-  brush.font = `${font} Arial`;
+  brush.font = `${font} Arial, sans-serif`;
   brush.fillStyle = color;
   brush.fillText(text, x, y, width);
 }

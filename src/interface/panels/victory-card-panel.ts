@@ -44,7 +44,7 @@ export async function renderVictoryCard(recap: MissionRecap): Promise<Blob> {
   const [hero, wobbin] = await Promise.all([pictureAt(heroPicture), pictureAt(dogPicture)]);
   const write = (text: string, y: number, colour: keyof typeof colours, font: string) => {
     context.fillStyle = colours[colour];
-    context.font = `${font} Arial`;
+    context.font = `${font} Arial, sans-serif`;
     context.fillText(text, textLeft, y);
   };
 

@@ -28,7 +28,7 @@ const label = { width: 256, height: 48, y: 2.5, scale: [1.5, 0.28], shrinksFrom:
 function nameLabel(name: string, ink: string): Sprite {
   const map = labelTexture(label.width, label.height, (brush) => {
     fillRect(brush, "#142823dd", 0, 0, label.width, label.height);
-    brush.font = "bold 32px Arial";
+    brush.font = "bold 32px Arial, sans-serif";
     brush.fillStyle = ink;
     brush.textAlign = "center";
     brush.fillText(name.toUpperCase(), 128, 36);

@@ -2,7 +2,7 @@ import { changeSetting } from "../../core/saves/settings";
 import type { InteriorAction } from "../../core/services/breach-view";
 import { armAfterPause } from "../../interface/dialog";
 import { trapFocus } from "../../interface/focus";
-import { ControlPresses, keepGestures, placeOf, releaseEvents, releaseKey } from "../../interface/presses";
+import { ControlPresses, keepTouches, placeOf, releaseEvents, releaseKey } from "../../interface/presses";
 import { Stick } from "../../interface/stick";
 import { findIn } from "../../interface/writers";
 import { isChromiumOnWindows } from "../../platform/devices";
@@ -73,7 +73,7 @@ export class InteriorInput {
     this.bindLook(signal);
     this.bindFireButton(signal);
     this.bindStick();
-    keepGestures(root.querySelectorAll(".breach-look, .breach-stick, .breach-fire"));
+    keepTouches(root.querySelectorAll(".breach-look, .breach-stick, .breach-fire"));
     // Before the street's own keys.
     addEventListener("keydown", (event) => this.pressKey(event), { capture: true, signal });
     addEventListener("keyup", (event) => releaseKey(view.keys, event), { signal });

@@ -28,7 +28,7 @@ export function writeLine(
   x = brush.canvas.width / 2,
   maxWidth?: number,
 ): void {
-  brush.font = font;
+  brush.font = `${font}, sans-serif`;
   brush.fillStyle = color;
   brush.textAlign = "center";
   brush.textBaseline = "alphabetic";
