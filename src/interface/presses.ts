@@ -10,7 +10,7 @@ export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"
  */
 export function keepGestures(surfaces: NodeListOf<HTMLElement>): void {
   const keep = (event: Event) => {
-    if (document.body.dataset.zoomed !== "true") event.preventDefault(); // two fingers must be able to undo a pinch
+    if (event.cancelable && document.body.dataset.zoomed !== "true") event.preventDefault(); // two fingers must be able to undo a pinch
   };
   for (const surface of surfaces) {
     for (const gesture of ["wheel", "touchstart"]) surface.addEventListener(gesture, keep, { passive: false });
