@@ -9,7 +9,8 @@ export const releaseEvents = ["pointerup", "pointercancel", "lostpointercapture"
 export const trackpadGestures = ["wheel", "gesturestart", "gesturechange"];
 
 export function keepGesture(event: Event): void {
-  if (document.body.dataset.zoomed !== "true") event.preventDefault(); // two fingers must be able to undo a pinch
+  const isZoomed = document.body.dataset.zoomed === "true"; // then two fingers must be able to undo a pinch
+  if (event.cancelable && !isZoomed) event.preventDefault();
 }
 
 /**

@@ -335,3 +335,19 @@ test("the first click brings sound, though asking for fullscreen uses its permis
   await tab.until(() => document.fullscreenElement);
   await tab.until(() => window.game.audio.context?.state === "running");
 });
+
+test("a thumb that swipes over a menu in fullscreen doesn't leave the game", async () => {
+  const { page } = await openPage({ path: "fixtures/interface.html", size: { width: 844, height: 390 }, touch: true });
+  await page.waitForFunction(() => window.interfaceFixture);
+  await page.evaluate(() => document.addEventListener("click", () => document.documentElement.requestFullscreen()));
+  await page.touchscreen.tap(420, 20);
+  await page.waitForFunction(() => document.fullscreenElement);
+  const screen = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...x: number[]) =>
+    screen.send("Input.dispatchTouchEvent", { type, touchPoints: x.map((at) => ({ x: at, y: 195 })) });
+  await touch("touchStart", 4);
+  for (let x = 50; x <= 800; x += 50) await touch("touchMove", x);
+  await touch("touchEnd");
+  await page.waitForTimeout(1000);
+  expect(page.url()).toContain("interface.html");
+});
