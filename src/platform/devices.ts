@@ -5,7 +5,7 @@ export function isAppleTouchDevice(): boolean {
   return CSS.supports("-webkit-touch-callout", "none");
 }
 
-/** Opened from an iPhone's or iPad's Home Screen, without the browser's bars; no `display-mode` tells that without a manifest. */
+/** Opened from an iPhone's or iPad's Home Screen. `display-mode` says so only where the site's manifest was found. */
 export function isOnAppleHomeScreen(): boolean {
   return isAppleTouchDevice() && "standalone" in navigator && navigator.standalone === true;
 }

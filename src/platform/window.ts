@@ -1,4 +1,7 @@
-/** Whether fingers play. In Firefox a phone's screen that also takes a pen isn't coarse, but it can't hover. */
+/**
+ * Whether fingers play; the style sheets ask the same. In Firefox a phone's screen that also takes a pen isn't coarse, but it
+ * can't hover.
+ */
 export const touchQuery = "(pointer: coarse), (pointer) and (hover: none)";
 
 const phoneSize = { shortSide: 600, longSide: 1200 } as const; // px

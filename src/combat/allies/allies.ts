@@ -16,11 +16,14 @@ export interface AllyCard {
 }
 
 export const allyConfig = {
-  wearSaved: Math.round(100 * (1 - reinforcedWear)), // % of a reinforced ride's
+  wear: reinforcedWear,
   critical: 0.2, // share of health at which the dressing applies
   heal: 35,
   grace: 0.8, // s of invulnerability after it
 } as const;
+
+/** The percentage that a reinforced ride's armour is spared. */
+export const wearSaved = Math.round(100 * (1 - allyConfig.wear));
 
 const allyRoles: readonly AllyRole[] = ["mechanic", "medic"];
 
@@ -29,7 +32,7 @@ const allyTable: Readonly<Record<AllyRole, { district: number; name: string; rea
   mechanic: {
     district: districts.riverside,
     name: "Marrek / Mechanic",
-    ready: `Next earned ride: ${allyConfig.wearSaved}% less armor wear.`,
+    ready: `Next earned ride: ${wearSaved}% less armor wear.`,
     used: "Reinforcement fitted this mission.",
   },
   medic: {

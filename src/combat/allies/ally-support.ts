@@ -15,7 +15,7 @@ const supportConfig = {
   shownHits: 4, // of one blow; the rest are silent
 } as const;
 
-/** As the player counts. */
+/** The first wave in which they help, as the player counts. */
 export const supportWave = supportConfig.firstWave + 1;
 
 /** The seconds that an ally may count in this step; none while the fight stands still. */

@@ -1,4 +1,4 @@
-import { allyConfig } from "../../combat/allies/allies";
+import { wearSaved } from "../../combat/allies/allies";
 import { waveRewardPickup } from "../../combat/supplies/pickups";
 import { installKit } from "../../combat/weapons/kits";
 import type { WrackfenGame } from "../game";
@@ -50,5 +50,5 @@ function startNextWave(game: WrackfenGame): void {
 function announceRide(game: WrackfenGame): void {
   game.speakRide();
   if (!game.state.player.vehicle?.reinforced) return;
-  game.ui.toast(`MECHANIC / REINFORCED CHASSIS / ${allyConfig.wearSaved}% LESS ARMOR WEAR`, 1, "reward");
+  game.ui.toast(`MECHANIC / REINFORCED CHASSIS / ${wearSaved}% LESS ARMOR WEAR`, 1, "reward");
 }

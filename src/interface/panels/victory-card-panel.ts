@@ -162,7 +162,7 @@ export class VictoryCardPanel implements OwnedPanel {
   /** Says `success` once the picture has been handed over. */
   async share(success = ""): Promise<void> {
     if (!this.file || this.disposed) return;
-    // An iPhone makes a message of the title, and then some apps send that alone.
+    // Apple's sheet makes a message of the title, and then some apps send that alone.
     const title = isAppleBrowser() ? undefined : "Wrackfen Hyperlash / Stack hands";
     try {
       await navigator.share({ files: [this.file], title });

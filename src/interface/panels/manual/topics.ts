@@ -1,4 +1,4 @@
-import { allyConfig } from "../../../combat/allies/allies";
+import { allyConfig, wearSaved } from "../../../combat/allies/allies";
 import { defenseConfig } from "../../../combat/allies/defense";
 import { driverConfig } from "../../../combat/allies/driver";
 import { lookoutConfig } from "../../../combat/allies/lookout";
@@ -127,7 +127,7 @@ export const lateTopics: readonly ManualTopic[] = [
     icon: "HeartHandshake",
     name: "Rescued allies",
     text: [
-      `The mechanic reinforces your next earned ride: ${allyConfig.wearSaved}% less armor wear from everything. One ride a mission; no fuel, refill or free vehicle.`,
+      `The mechanic reinforces your next earned ride: ${wearSaved}% less armor wear from everything. One ride a mission; no fuel, refill or free vehicle.`,
       `The medic has one dressing. If Rovan is on foot and a hit leaves him at ${100 * allyConfig.critical}% health or less, he gets ${allyConfig.heal} HP and ${allyConfig.grace} s of protection. It never revives him.`,
       "The engineer opens the convoy's route.",
       "Each is ready again when a new mission starts; resuming one refills nothing. FIELD ALLIES in MENU shows who is ready.",
