@@ -31,7 +31,7 @@ const overview = { fov: 65, near: 0.1, far: 240, height: 90, back: 85 } as const
 /** Compiles, uploads and draws once all that the street can show, so that no first use stalls a frame. */
 export class WarmUp implements Warming {
   /** Every weapon, in the hand and on its crate, and every supply; in the scene only during a pass. */
-  private readonly equipmentWarmup = new Group();
+  private readonly weaponWarmup = new Group();
   /** Every vehicle, parked and ridden. The ridden ones are never released, which keeps the programs of the wear. */
   private readonly vehicleWarmup = new Group();
   private warmedCar: Group | undefined;
@@ -44,7 +44,7 @@ export class WarmUp implements Warming {
 
   /** What the scene has only during a pass. */
   private get spares(): Object3D[] {
-    return [this.equipmentWarmup, this.vehicleWarmup, this.graphics.characters.finisherWarmup];
+    return [this.weaponWarmup, this.vehicleWarmup, this.graphics.characters.finisherWarmup];
   }
 
   get contextLost(): boolean {
@@ -113,11 +113,11 @@ export class WarmUp implements Warming {
   }
 
   private async buildEquipment(): Promise<void> {
-    for (const kind of equipment.slice(this.equipmentWarmup.children.length)) {
+    for (const kind of equipment.slice(this.weaponWarmup.children.length)) {
       await zeroDelay();
       const { group } = buildPickup(kind);
       if (isWeaponKind(kind)) group.add(fieldWeaponModel(kind));
-      this.equipmentWarmup.add(group);
+      this.weaponWarmup.add(group);
     }
   }
 
@@ -143,7 +143,7 @@ export class WarmUp implements Warming {
     await this.prepareEquipment();
     await this.backgroundPreparation;
     if (!this.filmShowing || this.contextLost) return;
-    await compileInPortions(renderer, [this.equipmentWarmup, characters.finisherWarmup], camera, scene);
+    await compileInPortions(renderer, [this.weaponWarmup, characters.finisherWarmup], camera, scene);
   }
 
   /** Only while the work is being started, never across a wait: a run that is staged meanwhile finds its own scene. */
