@@ -32,7 +32,7 @@ const benchConfig = {
   health: 1e9,
 } as const;
 /** For a whole frame: its share of the yardstick, and the kB that it allocates. */
-const frameGoals = { low: { share: 2.2, allocated: 250 }, high: { share: 3.2, allocated: 340 } } as const;
+const frameGoals = { low: { share: 2.2, allocated: 250 }, high: { share: 3.2, allocated: 270 } } as const;
 const goldenAngle = Math.PI * (3 - Math.sqrt(5));
 
 /** Packs walkers that outlive the run round the hero, like the seeds of a sunflower. */
