@@ -337,16 +337,23 @@ test("the first click brings sound, though asking for fullscreen uses its permis
 });
 
 test("a thumb that swipes over a menu in fullscreen doesn't leave the game", async () => {
-  const { page } = await openPage({ path: "fixtures/interface.html", size: { width: 844, height: 390 }, touch: true });
+  const { page } = await openPage({
+    path: "fixtures/interface.html?scene=relay",
+    size: { width: 844, height: 390 },
+    touch: true,
+  });
   await page.waitForFunction(() => window.interfaceFixture);
   await page.evaluate(() => document.addEventListener("click", () => document.documentElement.requestFullscreen()));
   await page.touchscreen.tap(420, 20);
   await page.waitForFunction(() => document.fullscreenElement);
+  await page.evaluate(() => window.interfaceFixture.ui.showPhoneSheet("phone-objective"));
+  const text = await page.locator(".phone-objective-brief h3").boundingBox();
+  if (!text) throw new Error("The sheet shows no objective");
   const screen = await page.context().newCDPSession(page);
   const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...x: number[]) =>
-    screen.send("Input.dispatchTouchEvent", { type, touchPoints: x.map((at) => ({ x: at, y: 195 })) });
-  await touch("touchStart", 4);
-  for (let x = 50; x <= 800; x += 50) await touch("touchMove", x);
+    screen.send("Input.dispatchTouchEvent", { type, touchPoints: x.map((at) => ({ x: at, y: text.y + 5 })) });
+  await touch("touchStart", text.x + 5);
+  for (let x = text.x + 50; x <= 800; x += 50) await touch("touchMove", x);
   await touch("touchEnd");
   await page.waitForTimeout(1000);
   expect(page.url()).toContain("interface.html");
