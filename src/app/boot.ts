@@ -12,10 +12,25 @@ import { nextFrame } from "../platform/window";
 import { createAudio } from "./audio";
 import { pageStorage } from "./storage";
 
+/**
+ * A tab that the browser opens again comes from its store, however old. Such a page starts, but an update has replaced the
+ * code that it asks for later, as for a building.
+ */
+async function renewOldPage(): Promise<void> {
+  const [visit] = performance.getEntriesByType("navigation");
+  if (!(visit instanceof PerformanceNavigationTiming) || visit.type !== "back_forward") return;
+  const answer = await fetch(`?${Date.now()}`); // while such a page loads, the store answers for each address that it knows
+  const code = document.querySelector("script[type=module]")?.getAttribute("src") ?? "";
+  const isOld = answer.ok && !(await answer.text()).includes(code);
+  const { phase = "ready" } = document.body.dataset;
+  if (isOld && phase === "ready") location.reload(); // but never amid a fight
+}
+
 /** Brings up the page's one game behind the studio's film; rejects with the first error on the way. */
 export async function bootGame(): Promise<WrackfenGame> {
   // Browsers of 2021, as televisions have them, read the code: there a film or the first mission would stand still without a word.
   if (!("structuredClone" in window && "findLast" in Array.prototype)) throw new Error("This browser is too old");
+  renewOldPage().catch(() => {}); // without a line it plays as it is
   const storage = pageStorage();
   const settings = storedSettings(storage);
   settings.sound = true; // in memory only

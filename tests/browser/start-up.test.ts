@@ -130,3 +130,15 @@ test("garage, victory card and community open though an update has replaced the 
     await page.evaluate(() => window.game.action("close-panel"));
   }
 });
+
+test("a tab that the browser opens again after an update loads anew", async () => {
+  const { page } = await openPage();
+  const newerPage = new RegExp(`^${page.url()}\\?\\d+$`);
+  await page.goto("about:blank");
+  await page.route(newerPage, (route) => route.fulfill({ body: '<script type="module" src="./assets/newer.js">' }));
+  await page.goBack({ waitUntil: "commit" });
+  await page.waitForFunction(() => {
+    const [visit] = performance.getEntriesByType("navigation");
+    return visit instanceof PerformanceNavigationTiming && visit.type === "reload";
+  });
+});
