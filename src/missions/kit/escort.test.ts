@@ -62,6 +62,14 @@ test("a follower takes the hero's way round a corner, and can be saved at every 
   expect(isValidFollower({ ...patient, task: { kind: "power" } })).toBe(false);
 });
 
+test.each([-2.5, -1.8, 2.5])("whoever is led comes into the ring beside a hero who stops in it at %f m", (x) => {
+  const run = atExit();
+  const patient = Object.assign(run.rescue ?? person("escort"), { x: -6 });
+  run.player.x = x;
+  expect(secondsToSafety(run)).toBeLessThan(6);
+  expect(planarDistance(patient, run.player)).toBeGreaterThan(0.8);
+});
+
 test.each<[RescueTask | undefined, number]>([
   [undefined, 4],
   [{ kind: "shutter" }, 5],

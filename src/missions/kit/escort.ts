@@ -1,6 +1,6 @@
 import { hostilesNear } from "../../combat/enemies/crowds";
 import type { Enemy } from "../../combat/enemies/enemy";
-import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
+import { angleDifference, bearingTo, clampNumber, type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
 import { isHostile } from "../../core/tables";
@@ -43,6 +43,7 @@ export const rescueConfig = {
 } as const;
 
 const trailConfig = { spacing: 0.65, arrival: 0.04 } as const; // m
+const besideHero = 1; // rad to either side of the way from him to the exit
 const kitConfig = { reach: 1.6, tether: 8 } as const; // m
 const coverConfig = { stride: 0.3, contact: 1.7, together: 0.01, slack: 0.001 } as const; // m
 
@@ -75,11 +76,6 @@ function copyOf({ x, z }: Point): Point {
 
 export function isAtExit({ exit }: EscortRecord, who: Point): boolean {
   return planarDistance(who, exit) <= rescueConfig.exitRadius;
-}
-
-/** Where those who follow him at that distance come to stand in the exit's ring too. */
-export function isWaitingPlace({ exit }: EscortRecord, hero: Point, follow: number = rescueConfig.follow): boolean {
-  return planarDistance(hero, exit) <= rescueConfig.exitRadius - follow;
 }
 
 /** The one who is led, and the hero with him. */
@@ -160,9 +156,21 @@ function walkTrail(person: EscortRecord, hero: Point, metres: number, follow: nu
   }
 }
 
+/** Behind a hero who stops just inside the exit's ring a follower would stay outside: he comes in beside him. */
+function enterRing(person: EscortRecord, hero: Point, metres: number, follow: number, clear: Sight): void {
+  const inwards = bearingTo(hero, person.exit);
+  const aside = clampNumber(angleDifference(bearingTo(hero, person), inwards), -besideHero, besideHero);
+  person.path = [pointAlong(hero, inwards + aside, follow)];
+  walkTrail(person, hero, metres, 0, clear);
+}
+
 function followHero(person: EscortRecord, hero: Point, step: number, clear: Sight, options: EscortOptions): void {
   const { speed = rescueConfig.speed, follow = rescueConfig.follow } = options;
   const lag = planarDistance(person, hero) - follow;
+  if (lag < trailConfig.arrival && isAtExit(person, hero) && !isAtExit(person, person)) {
+    enterRing(person, hero, speed * step, follow, clear);
+    return;
+  }
   const inSight = clear(person, hero);
   if (inSight) person.path = [copyOf(hero)];
   else layTrail(person, hero, clear);

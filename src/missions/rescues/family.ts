@@ -14,7 +14,6 @@ import {
   type EscortPhase,
   type EscortRecord,
   isAtExit,
-  isWaitingPlace,
   rescueConfig,
 } from "../kit/escort";
 import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "../kit/sites";
@@ -225,7 +224,7 @@ function leadRow({ player }: RunState, family: FamilyMission): CardRow {
   const [{ exit }] = members;
   const safe = membersAtExit(family);
   if (safe === 2 && isAtExit(members[0], player)) return holdRow(family);
-  if (isWaitingPlace(members[0], player, Math.max(...familyConfig.follow))) {
+  if (isAtExit(members[0], player)) {
     return [
       members[fartherFrom(exit, members)],
       "wait",

@@ -16,7 +16,6 @@ import {
   createFollower,
   type EscortRecord,
   isAtExit,
-  isWaitingPlace,
   rescueConfig,
   taskSeconds,
 } from "../kit/escort";
@@ -211,7 +210,7 @@ export function survivorObjective(run: RunState): ObjectiveCard | null {
     const hold = card("evac", exit, holdRow(run, rescue));
     return { ...hold, progress: rescue.progress / rescueConfig.seconds, ...(task && { seconds: taskSeconds(task) }) };
   }
-  if (isWaitingPlace(rescue, player)) {
+  if (isAtExit(rescue, player)) {
     return card("evac", exit, ["wait", "Wait inside the green ring", "Let the survivor catch up. Keep infected away."]);
   }
   if (isAtExit(rescue, rescue)) {
