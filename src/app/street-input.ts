@@ -3,7 +3,7 @@ import type { Point } from "../core/geometry";
 import type { GameSettings } from "../core/saves/settings";
 import type { InputService } from "../core/services/input";
 import { keepGesture, keepTouches, placeOf, releaseEvents, releaseKey, trackpadGestures } from "../interface/presses";
-import { inSimpleStickZone, placeSimpleStick, Stick } from "../interface/stick";
+import { inSimpleStickZone, onThumb, placeSimpleStick, Stick } from "../interface/stick";
 import { page } from "./page";
 
 const keyMap: Partial<Record<string, Partial<Record<GameSettings["controlMode"], ActionName>>>> = {
@@ -102,7 +102,9 @@ export class StreetInput implements InputService {
     this.bindMouse();
     this.bindFireButton();
     keepTouches(document.querySelectorAll("#game, #ui .stick, #fire-button"));
-    document.getElementById("game")?.addEventListener("pointerdown", (event) => {
+    const street = document.getElementById("game");
+    if (!street) return;
+    onThumb(street, (event) => {
       if (event.pointerType === "touch") this.summonStick(event);
       else if (event.pointerType === "mouse" && event.button === 0) this.mouse.held = this.mouse.clicked = true;
     });
@@ -205,9 +207,7 @@ export class StreetInput implements InputService {
     const element = document.getElementById(id);
     if (!element) return;
     const stick = new Stick(element, onPush);
-    element.addEventListener("pointerdown", (event) => {
-      if (isPlaying()) stick.start(event);
-    });
+    onThumb(element, (event) => isPlaying() && stick.start(event));
     return stick;
   }
 

@@ -68,6 +68,18 @@ function underThumb({ clientX, clientY }: PointerEvent, { width, height }: Box):
   };
 }
 
+/**
+ * Tells of each press, and of a thumb that has lain on the glass since before a menu closed: nobody would think of lifting it
+ * first. Any other finger still belongs to what it pressed.
+ */
+export function onThumb(element: HTMLElement, take: (event: PointerEvent) => void): void {
+  element.addEventListener("pointerdown", take);
+  element.addEventListener("pointermove", (event) => {
+    const { pointerType, pointerId, target } = event;
+    if (pointerType === "touch" && target instanceof Element && !target.hasPointerCapture(pointerId)) take(event);
+  });
+}
+
 /** One touch stick, held by one pointer at a time. It moves itself and its knob, the last child, by the `translate` property. */
 export class Stick {
   private pointer: number | undefined;

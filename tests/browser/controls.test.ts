@@ -336,6 +336,48 @@ test("the first click brings sound, though asking for fullscreen uses its permis
   await tab.until(() => window.game.audio.context?.state === "running");
 });
 
+test.each([
+  ["fixed", 0.5],
+  ["floating", 1.5],
+] as const)(
+  "a thumb that stays on the %s stick while a menu is open steers on; a palm beside it never does",
+  async (touchMode, across) => {
+    const tab = await openPage({ scene: "play", touch: true, settings: { touchMode } });
+    const { page } = tab;
+    await tab.untilPhase("playing");
+    await tab.play(0.1);
+    const stick = await page.locator("#move-stick").boundingBox();
+    if (!stick) throw new Error("No stick is shown.");
+    const thumb = { id: 0, x: stick.x + across * stick.width, y: stick.y + stick.height / 2 };
+    const screen = await page.context().newCDPSession(page);
+    const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: (typeof thumb)[]) =>
+      screen.send("Input.dispatchTouchEvent", { type, touchPoints });
+    const slide = async (finger: typeof thumb, x: number) => {
+      finger.x += x;
+      await touch("touchMove", finger);
+    };
+    const way = () => page.evaluate(() => Math.sign(window.game.input.direction.x));
+    await touch("touchStart", thumb);
+    await slide(thumb, 20);
+    await expect.poll(way).toBe(1);
+    await page.evaluate(() => window.game.pause());
+    await slide(thumb, 5);
+    expect(await way()).toBe(0);
+    await page.evaluate(() => window.game.action("resume"));
+    await tab.untilPhase("playing");
+    await slide(thumb, -10);
+    await slide(thumb, -25);
+    await expect.poll(way).toBe(-1);
+
+    const palm = { ...thumb, id: 1 };
+    await touch("touchStart", thumb, palm);
+    await touch("touchEnd", thumb);
+    await slide(palm, 10);
+    await slide(palm, 10);
+    expect(await way()).toBe(0);
+  },
+);
+
 test("a thumb that swipes over a menu in fullscreen doesn't leave the game", async () => {
   const { page } = await openPage({
     path: "fixtures/interface.html?scene=relay",

@@ -3,7 +3,7 @@ import type { InteriorAction } from "../../core/services/breach-view";
 import { armAfterPause } from "../../interface/dialog";
 import { trapFocus } from "../../interface/focus";
 import { ControlPresses, keepTouches, placeOf, releaseEvents, releaseKey } from "../../interface/presses";
-import { Stick } from "../../interface/stick";
+import { onThumb, Stick } from "../../interface/stick";
 import { findIn } from "../../interface/writers";
 import { isChromiumOnWindows } from "../../platform/devices";
 import { type BreachView, isInteriorAction } from "../breach-view";
@@ -236,9 +236,7 @@ export class InteriorInput {
     const { view, room } = this;
     const element = findIn(room.root, ".breach-stick");
     const stick = new Stick(element, (push) => Object.assign(view.move, push), stickFeel);
-    element.addEventListener("pointerdown", (event) => {
-      if (!view.paused) stick.start(event);
-    });
+    onThumb(element, (event) => view.paused || stick.start(event));
   }
 
   private pressKey(event: KeyboardEvent): void {
