@@ -312,6 +312,7 @@ const coastalReports: Record<CoastalEvent, (game: WrackfenGame, coastal: Coastal
     const reward = coastalReward(game.state.district).toUpperCase();
     game.ui.toast(`LAKESHORE EVACUATION OPEN / +${score} / ${reward}`, 1, "reward");
     game.audio.rescueSafe();
+    game.scans.campaign = 0; // the Warden's trail is marked at once, before the tracker leads elsewhere
     if (memory) game.speak("coast-delivered");
   },
 };

@@ -67,6 +67,20 @@ test("the brothers wait for each other, walk home together and work for eight se
   expect(isMissionAssigned(run, "family")).toBe(true);
 });
 
+test("the building that the family's rescue opens is marked at once", () => {
+  const { game } = createStillStreet();
+  const run = game.state;
+  const family = findFamily(game);
+  Object.assign(run, { shopRescue: undefined, breach: undefined, breachCampaign: true });
+  playStorable(game, 1); // between two searches
+  const [{ exit }] = family.members;
+  for (const member of family.members) Object.assign(member, { ...exit, phase: "escort" });
+  family.phase = "escort";
+  placeHero(game, exit);
+  playUntil(game, () => family.phase === "complete");
+  expect(playUntil(game, () => run.breach)).toBeLessThan(0.1);
+});
+
 test("an enemy near the exit stops both, and their work is kept", () => {
   const run = quietRun();
   const family = createFamily({ x: 1, z: 0 }, { x: -1, z: 0 }, { x: 0, z: 0 });

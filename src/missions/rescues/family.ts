@@ -298,6 +298,7 @@ function bringFamilyHome(game: WrackfenGame, exit: Point): void {
   markBrotherHome(run, "family");
   queueBrotherLine(run, "brother-family-home");
   game.tracked.family = false;
+  game.scans.shop = 0; // its door is marked at once, before the tracker leads elsewhere
   const prize = earnedPrizeLabel(run, "family").toUpperCase();
   ui.toast(`FAMILY SAFE / +${familyConfig.score} SCORE / ${prize}`, 1, "reward");
   audio.rescueSafe();

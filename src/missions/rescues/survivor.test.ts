@@ -44,6 +44,15 @@ test.each([
   expect(run.brotherhood?.home).toEqual(brother ? [brother] : []);
 });
 
+test.each([0, 2])("in district %i the building that the specialist opens is marked as he comes home", (district) => {
+  const { game } = createStillStreet({ district, profile: { wardenArchive: "decoded" } });
+  const run = game.state;
+  run.breachCampaign = true;
+  const rescue = leadToExit(game);
+  playUntil(game, () => rescue.phase === "complete", 20);
+  expect(playUntil(game, () => run.breach)).toBeLessThan(0.1);
+});
+
 test("Wobbin speeds up the gate's repair for three seconds", () => {
   const { game } = createStillStreet({ district: 4 });
   const rescue = leadToExit(game);

@@ -22,6 +22,7 @@ import {
 import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "../kit/sites";
 import { areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue } from "../kit/work";
 import { type BrotherRole, markBrotherHome, placeMedicStation, queueBrotherLine } from "./brotherhood";
+import { familyUnlocked } from "./family";
 import { isCompanionRepairing, rescueTaskConfig } from "./rescue-task";
 
 export interface DistrictSurvivor {
@@ -250,6 +251,9 @@ function bringSurvivorHome(game: WrackfenGame, { exit }: EscortRecord): void {
   const role = brothersByDistrict[run.district];
   if (role) markBrotherHome(run, role);
   placeMedicStation(run, supplyAccess);
+  // The building that he opens is marked at once, before the tracker leads elsewhere; the brothers come first.
+  game.scans.treatment = 0;
+  if (!familyUnlocked(run)) game.scans.shop = 0;
   dialogue.rescue("survivor-safe", run);
   const earned =
     (ally === "mechanic" && "NEXT RIDE REINFORCED") ||
