@@ -134,7 +134,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const focus = game.missionFocus.choose(run.time, [...offers.values()]);
   const escort = missionList.find(([key]) => run[key]?.phase === "escort"); // of several, the first is guided
   const led = escort && offers.get(escort[1].marker);
-  const { medical, ammo } = supplyCards(game);
+  const { medical, ammo: supply } = supplyCards(game);
   const extraction = extractionCard(run, offers);
   const door = breachObjective(run);
   const cache = offers.get("detour");
@@ -142,7 +142,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const record = isCalled ? null : game.memoryDiscovery.guidance(run);
   const alley = isCalled ? null : shortcutGuidance(run, game.shortcutLayout, game.shortcutWorking);
   // By rank: the first card wins.
-  return (
+  const choose = (ammo?: ObjectiveCard) =>
     (led?.step === "cover" && isOutOfAmmo(run) && ammo) || // the rifle alone clears no way
     led ||
     (run.player.hp < criticalHealth * run.upgrades.maxHp && medical) ||
@@ -156,8 +156,10 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
     ammo ||
     (isBossFight(run) ? missionObjective(run) : focus) ||
     (!escort && (record ?? alley)) ||
-    missionObjective(run)
-  );
+    missionObjective(run);
+  const work = choose();
+  const holdsRing = work && work.progress !== null && isOneOf(work.step, ["hold", "cover"]);
+  return holdsRing && !isOutOfAmmo(run) ? work : choose(supply); // his count stays before him while he can fire
 }
 
 /** Picks the one thing that the tracker and the camera lead to, and finds the way there. */
