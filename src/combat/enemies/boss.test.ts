@@ -45,6 +45,16 @@ test.each<[string, (run: RunState, mark: Point) => void]>([
   expect(run.bossArrival).not.toMatchObject(mark);
 });
 
+test("a mark stays when the hero steps to where the way to it is narrower", () => {
+  const game = createHordeStreet();
+  const run = reachFinale(game.state);
+  playUntil(game, () => run.bossArrival);
+  const { x, z } = run.bossArrival ?? run.player;
+  vi.spyOn(game.supplyAccess, "clearRoute").mockImplementation((_from, _to, margin = 0) => margin < 1);
+  expect(playUntil(game, () => run.bossSpawned)).toBeCloseTo(3, 1);
+  expect(run.zombies).toMatchObject([{ kind: "boss", x, z }]);
+});
+
 test("the boss never arrives on top of somebody, however long that takes, and comes as soon as a mark stays free", () => {
   const game = createHordeStreet();
   const run = reachFinale(game.state);

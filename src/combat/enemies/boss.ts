@@ -26,6 +26,7 @@ export interface Aftershock {
 interface ArrivalOptions {
   visible?: (spot: Point) => boolean;
   zombies?: readonly Enemy[];
+  /** Where a person gets through. */
   escape?: Sight;
   /** The hero has waited long: the mark may lie outside the picture, since from some places none is ever in it. */
   overdue?: boolean;
@@ -127,7 +128,8 @@ export function stageBossArrival(
   if (!isBossDue(run) || ruleStep(dt) === 0) return "waiting";
   const { player: hero, bossArrival: mark } = run;
   const needed = options.overdue ? { ...options, visible: undefined } : options;
-  if (mark && isInArrivalRange(hero, mark) && free(mark) && routeClear(hero, mark)) {
+  const keptRoute = options.escape ?? routeClear; // at a step aside most marks would lose the boss's full width
+  if (mark && isInArrivalRange(hero, mark) && free(mark) && keptRoute(hero, mark)) {
     mark.time = Math.max(0, mark.time - dt);
     if (mark.time > 0) return "waiting";
     if (arrivalSpotSafe(hero, mark, needed)) return "ready";
