@@ -51,10 +51,19 @@ function steerRide(
 ): (Point & { angle: number }) | undefined {
   const { vehicle, angle } = game.state.player;
   if (!vehicle) return;
-  const { x, y: z } = game.playerBody.getLinearVelocity();
-  if (vehicle.kind === "motorcycle") return steerMotorcycle(angle, x, z, wish.x, wish.z, speed, dt);
+  let { x, y: z } = game.playerBody.getLinearVelocity();
+  const share = heroTouchesWall(game) ? scrapeShare(angle, x, z) : 1;
+  const topSpeed = speed * share;
+  if (vehicle.kind === "motorcycle") {
+    if (share < 1) {
+      // It never slides, so a wall that turns it aside would slow it anew in every step, down to a crawl.
+      const rolling = Math.min(topSpeed, game.impactSpeed, Math.hypot(x, z) / share);
+      x = Math.sin(angle) * rolling;
+      z = Math.cos(angle) * rolling;
+    }
+    return steerMotorcycle(angle, x, z, wish.x, wish.z, topSpeed, dt);
+  }
   if (!vehicleHandling[vehicle.kind]) return;
-  const topSpeed = heroTouchesWall(game) ? speed * scrapeShare(angle, x, z) : speed;
   return stepVehicleHandling(vehicle.kind, angle, x, z, wish.x, wish.z, topSpeed, dt);
 }
 

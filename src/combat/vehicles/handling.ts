@@ -77,7 +77,7 @@ export function stepVehicleHandling(
 }
 
 /**
- * The share of its top speed that a car keeps while it scrapes along a wall. The wall turns its motion aside, and
+ * The share of its top speed that a ride keeps while it scrapes along a wall. The wall turns its motion aside, and
  * without this the engine would speed up that slide, even with the nose straight against the bricks.
  */
 export function scrapeShare(angle: number, vx: number, vz: number): number {

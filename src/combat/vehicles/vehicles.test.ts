@@ -76,6 +76,7 @@ test.each([
   ["car", 0.05],
   ["r8", 0.1],
   ["caddy", 0.1],
+  ["motorcycle", 0.1],
 ] as const)("a %s held against a wall, %f rad off head-on, crashes once and can drive away", (kind, slant) => {
   const { game } = createStillStreet();
   const { player } = game.state;
@@ -90,6 +91,25 @@ test.each([
   steer(game, { x: 0, z: 1 });
   advance(game, 1.5);
   expect(player.z).toBeGreaterThan(-43);
+});
+
+test("a motorcycle that boosts into a wall pays for one crash", () => {
+  const { game } = createStillStreet();
+  placeHero(game, { x: 0, z: -43 });
+  mountRide(game, "motorcycle", Math.PI - 0.1);
+  steer(game, { x: 0.1, z: -1 });
+  game.action("dodge");
+  advance(game, 2);
+  expect(game.state.player.vehicle?.armor).toBe(100 - 55);
+});
+
+test("a motorcycle that meets a wall aslant rolls on along it", () => {
+  const { game } = createStillStreet();
+  placeHero(game, { x: -9, z: -44 });
+  mountRide(game, "motorcycle", Math.PI * 0.75);
+  steer(game, { x: 1, z: -1 });
+  advance(game, 2);
+  expect(game.state.player.x).toBeGreaterThan(0);
 });
 
 test.each([
