@@ -139,7 +139,8 @@ function requestFullscreenOnFirstInput(): void {
     done.abort();
     if (!page.isFullscreen && document.fullscreenEnabled) page.requestFullscreen().catch(() => {});
   };
-  for (const type of ["pointerdown", "keydown"]) {
+  // Not as a press begins: the larger page would take the button away from under the mouse or finger, and there would be no click.
+  for (const type of ["click", "keydown"]) {
     document.addEventListener(type, request, { capture: true, signal: done.signal });
   }
 }

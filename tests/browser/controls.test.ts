@@ -328,12 +328,16 @@ async function keepSilentUntilPermitted(): Promise<void> {
   if (context instanceof AudioContext) await context.suspend();
 }
 
-test("the first click brings sound, though asking for fullscreen uses its permission up", async () => {
+test("the first click brings sound, and fullscreen, which uses its permission up, only once the button is let go", async () => {
   const tab = await openPage();
-  await tab.page.evaluate(keepSilentUntilPermitted);
-  await tab.page.mouse.click(320, 20);
-  await tab.until(() => document.fullscreenElement);
+  const { page } = tab;
+  await page.evaluate(keepSilentUntilPermitted);
+  await page.mouse.move(320, 20);
+  await page.mouse.down();
   await tab.until(() => window.game.audio.context?.state === "running");
+  expect(await page.evaluate(() => document.fullscreenElement)).toBeNull();
+  await page.mouse.up();
+  await tab.until(() => document.fullscreenElement);
 });
 
 test.each([
