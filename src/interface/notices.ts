@@ -22,6 +22,10 @@ function createPreparation(): HTMLElement {
     overlay,
     html`<span class="eyebrow"></span><strong>Loading battlefield</strong><small></small><i aria-hidden="true"></i>`,
   );
+  // A thumb that is in its place before the street is there takes hold of the stick as it moves.
+  overlay.addEventListener("pointerdown", ({ target, pointerId }) => {
+    if (target instanceof Element) target.releasePointerCapture(pointerId);
+  });
   return document.body.appendChild(overlay);
 }
 

@@ -349,7 +349,6 @@ test.each([
     const tab = await openPage({ scene: "play", touch: true, settings: { touchMode } });
     const { page } = tab;
     await tab.untilPhase("playing");
-    await tab.play(0.1);
     const stick = await page.locator("#move-stick").boundingBox();
     if (!stick) throw new Error("No stick is shown.");
     const thumb = { id: 0, x: stick.x + across * stick.width, y: stick.y + stick.height / 2 };
@@ -361,8 +360,10 @@ test.each([
       await touch("touchMove", finger);
     };
     const way = () => page.evaluate(() => Math.sign(window.game.input.direction.x));
-    await touch("touchStart", thumb);
-    await slide(thumb, 20);
+    await touch("touchStart", thumb); // the battlefield may still be loading
+    await tab.play(0.1);
+    await slide(thumb, 10);
+    await slide(thumb, 10);
     await expect.poll(way).toBe(1);
     await page.evaluate(() => window.game.pause());
     await slide(thumb, 5);
