@@ -90,6 +90,14 @@ test("everybody inside finds the hero wherever he stands, and nobody jumps betwe
   }
 });
 
+test("an infected finds a hero who stands between a desk and the stairs' wall", () => {
+  const infected = { x: 5.16, y: 0, z: -4.48 };
+  const hero = { x: 5.26, y: storey, z: 5.59 };
+  const physics = new InteriorPhysics(createInterior(0, false), 0);
+  for (let steps = 0; steps < 60 * 20; steps++) physics.advance(infected, hero, 3, 1 / 60);
+  expect(distance3(infected, hero)).toBeLessThan(1);
+});
+
 test.each([
   [interiorExit, upstairsObjective],
   [upstairsObjective, interiorExit],

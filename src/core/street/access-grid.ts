@@ -156,11 +156,11 @@ export class AccessGrid {
     return null;
   }
 
-  /** Straight legs round the buildings, from a copy of `from` to a copy of `to`. Either may touch a wall. */
+  /** Straight legs round the buildings, from a copy of `from` to a copy of `to`. Either may be close to walls. */
   route(from: Point, to: Point): Point[] | null {
     const last = { x: to.x, z: to.z };
     if (this.leadsStraight(from, to)) return [{ x: from.x, z: from.z }, last];
-    const goal = this.routeAnchor(to, this.marginAt(to));
+    const goal = this.routeAnchor(to, this.marginAt(to)) ?? this.routeAnchor(to, this.leaning);
     if (goal === null) return null;
     const path = this.wayToStreet(from, this.marginAt(from));
     if (!path) return null;
