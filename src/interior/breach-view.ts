@@ -33,7 +33,9 @@ const doorReach = 2.2; // m
 
 function openPhysics(interior: InteriorState, district: number): InteriorPhysics {
   const physics = new InteriorPhysics(interior, district);
-  physics.stepOutOfFurniture(interior);
+  physics.stepOutOfFurniture(interior, interior.y);
+  physics.stepOutOfFurniture(interior.patient, interior.patient.y);
+  for (const enemy of interior.enemies) physics.stepOutOfFurniture(enemy, enemy.height);
   return physics;
 }
 

@@ -63,19 +63,21 @@ test.each([
   ["Blackwater's cabinet", 2, false, { x: 3.2, y: 0, z: -6.7 }, { x: 3.2, z: -9.7 }],
   ["the cabinet that the hero leans on", 2, false, { x: 3.2, y: 0, z: -7.04 }, { x: 3.2, z: -9.7 }],
   ["a lab bench", 2, false, { x: -2.9, y: storey, z: -7 }, { x: -5, z: -7 }],
-  ["a command cabinet", 4, false, { x: -7, y: 0, z: -6.4 }, { x: -7, z: -9.4 }],
-  ["the crates that the hero crouches behind", 0, true, { x: -7.1, y: 0, z: -10.2 }, { x: -7.1, z: -11.5 }],
+  ["a command cabinet", 4, false, { x: -7, y: 0, z: -6.4 }, { x: -7, z: -7.5 }],
+  ["the crates that the hero crouches at", 0, true, { x: -7.1, y: 0, z: -9.97 }, { x: -9.8, z: -11.5 }],
 ])(
-  "an infected comes out of %s before it strikes, and can be shot then",
+  "an infected comes round %s before it strikes, and can be shot then",
   async (_, district, crouched, hero, { x, z }) => {
     const building = await openBuilding({ district, settings: { controlMode: "simple" } });
     const { run, interior, view } = building;
     Object.assign(interior, hero);
     view.stance.crouched = crouched;
     const infected = standInside(building, "walker", x, z, hero.y > 0);
-    aimAt(building, infected, chest);
     const { shield } = run.player;
-    playBuilding(building, 5);
+    for (let looks = 0; looks < 70; looks++) {
+      aimAt(building, infected, chest);
+      playBuilding(building, 0.1);
+    }
     expect([infected.hp, run.player.shield]).toEqual([0, shield]);
   },
 );
@@ -88,7 +90,7 @@ test.each([
   const { run, interior, view } = building;
   Object.assign(interior, at, { y: storey });
   view.stance.crouched = crouched;
-  standInside(building, "walker", at.x + 3, at.z, true);
+  standInside(building, "walker", at.x, at.z + 4, true);
   const { shield } = run.player;
   playBuilding(building, 8);
   expect(run.player.shield).toBeLessThan(shield);

@@ -22,11 +22,6 @@ const aimCone = { melee: 0.87, firearm: 0.985, chest: 1.25 } as const; // cosine
 /** How far behind a surface a target may be and still count as hit. */
 export const grazing = { precise: 0.02, perSize: 0.4 } as const; // m
 export const chestHeight = 1.3; // m, where a strike lands
-const cover = {
-  over: 0.1, // m that may lie over a chest or a face: the body stands out of it
-  atThroat: 0.15, // m
-  heights: [0.5, 0.9, chestHeight, standingEye], // m
-} as const;
 const knockback = { reach: 1.3, length: 0.4 } as const; // of the distance to the hero; m
 const flame = { reach: 9, halfAngle: 0.5 } as const; // m, rad
 const boltSpeeds = { rocket: 18, plasma: 32 } as const; // m/s
@@ -64,23 +59,6 @@ function distanceInCone(view: BreachView, { origin, direction }: Ray, enemy: Int
   const open = distance - grazing.perSize * enemyKindTable[enemy.kind].size;
   if (walls.hit(origin, toChest, distance) < open || walls.hit(origin, direction, distance) < open) return Infinity;
   return distance;
-}
-
-/**
- * Whether something that stops shots hides an enemy's chest or face from the hero's eyes. One that has walked right into
- * him, as where he stands in furniture himself, is only hidden when none of it shows.
- */
-export function isBehindCover({ interior, stance, walls }: BreachView, feet: Readonly<InteriorPoint>): boolean {
-  if (!interior) return false;
-  const eye = { x: interior.x, y: interior.y + stance.height, z: interior.z };
-  const shows = (above: number) => {
-    const way = { x: feet.x - eye.x, y: feet.y + above - eye.y, z: feet.z - eye.z };
-    const distance = Math.hypot(way.x, way.y, way.z) || 1;
-    const direction = { x: way.x / distance, y: way.y / distance, z: way.z / distance };
-    return walls.hit(eye, direction, distance) >= distance - cover.over;
-  };
-  if (planarDistance(feet, interior) < cover.atThroat) return !cover.heights.some(shows);
-  return !shows(chestHeight) || !shows(standingEye);
 }
 
 /** The enemy that a shot fired now is meant for. */

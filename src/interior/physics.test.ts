@@ -4,8 +4,8 @@ import { quietScreen } from "../app/quiet/page";
 import { angleDifference, bearingTo, clampNumber } from "../core/geometry";
 import { random, seedRandom } from "../core/random";
 import { AccessGrid } from "../core/street/access-grid";
+import { isWithinAny } from "../core/street/district-layout";
 import { BreachView } from "./breach-view";
-import { isBehindCover } from "./combat";
 import { InteriorPhysics } from "./physics";
 import {
   circuitPoints,
@@ -14,11 +14,14 @@ import {
   type InteriorPoint,
   interiorExit,
   interiorWalls,
+  isOnStairs,
+  isUpstairs,
   labPowerPanel,
   rooftopCover,
   stairHeight,
   storey,
   upstairsObjective,
+  wallsAndFurniture,
 } from "./plan";
 import { createInterior, type InteriorEnemy } from "./record";
 
@@ -88,6 +91,24 @@ test("everybody inside finds the hero wherever he stands, and nobody jumps betwe
       `with the hero at ${JSON.stringify(spot)}`,
     ).toEqual([]);
   }
+});
+
+test.each([0, 1, 2, 3, 4])("in district %i nobody begins in furniture or walks through it", async (district) => {
+  const { interior, view } = await openBuilding({ district, inhabited: true });
+  const walls = [0, 1].map((floor) => wallsAndFurniture(floor, district));
+  const hunters = interior.enemies.filter(({ sector }) => !sector);
+  const within = new Set<number>();
+  for (const goal of [rooftopCover, interiorExit]) {
+    for (let steps = 0; steps < 60 * 45; steps++) {
+      for (const { id, x, z, height } of hunters) {
+        if (!isOnStairs({ x, z }) && isWithinAny(walls[isUpstairs(height) ? 1 : 0], x, z, 0.1)) within.add(id);
+      }
+      Object.assign(interior, goal, { shots: 1, invulnerable: 1 });
+      view.step(1 / 60);
+    }
+    for (const enemy of hunters) expect(distance3(feet(enemy), interior)).toBeLessThan(4);
+  }
+  expect([...within]).toEqual([]);
 });
 
 test("an infected finds a hero who stands between a desk and the stairs' wall", () => {
@@ -210,7 +231,7 @@ test("a run that was stored amid furniture opens beside it", async () => {
 
   const corner = { x: -5.24, z: -10.065 }; // the crates', round which he leans
   Object.assign(interior, corner);
-  physics.stepOutOfFurniture(interior);
+  physics.stepOutOfFurniture(interior, interior.y);
   expect(interior).toMatchObject(corner);
 });
 
@@ -264,7 +285,7 @@ test("both lab waves come to the console, and he who stands there doesn't see th
   for (const wave of [1, 2]) {
     playBuilding(building, 4.1);
     expect(interior.enemies).toHaveLength(3 * wave);
-    if (wave === 1) expect(interior.enemies.every((enemy) => isBehindCover(view, feet(enemy)))).toBe(true);
+    if (wave === 1) expect(interior.enemies.some((enemy) => view.physics.sight(feet(enemy), interior))).toBe(false);
     playBuilding(building, 12);
     for (const enemy of interior.enemies) {
       expect(distance3(feet(enemy), interior)).toBeLessThan(2.4);

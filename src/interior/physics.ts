@@ -11,6 +11,7 @@ import {
   type PlanBox,
   stairHeight,
   stairs,
+  wallsAndFurniture,
   wallsForHero,
 } from "./plan";
 import type { InteriorEnemy, InteriorState } from "./record";
@@ -66,6 +67,10 @@ function needsStairs(from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>)
   return Math.abs(from.y - to.y) > 1 || isOnStairs(to);
 }
 
+function isWallBetween(floor: number, a: Readonly<Point>, b: Readonly<Point>, margin: number): boolean {
+  return interiorWalls(floor).some((wall) => crossesBox(wall, a, b, margin));
+}
+
 function waysBetween(walls: readonly PlanBox[]): AccessGrid {
   return new AccessGrid(walls, openCell, margins.lean, margins.cell);
 }
@@ -92,14 +97,15 @@ export class InteriorPhysics {
   private readonly world = new World({ gravity: { x: 0, y: 0 } });
   private readonly player: Body;
   private readonly fixture: Fixture;
-  private readonly access = floors.map((floor) => waysBetween(interiorWalls(floor)));
   private readonly heroWalls: readonly (readonly PlanBox[])[]; // by floor
+  private readonly access: readonly AccessGrid[];
   /** The hero is never led through the stair well on one floor. */
   private readonly guidanceAccess: readonly AccessGrid[];
   private readonly paths = new Map<RouteKey, RouteCacheEntry>();
   private readonly separation = new Float64Array(crowd.limit); // m pushed in this pass
 
   constructor(interior: Readonly<InteriorState>, district: number) {
+    this.access = floors.map((floor) => waysBetween(wallsAndFurniture(floor, district, interior.personal)));
     this.heroWalls = floors.map((floor) => wallsForHero(floor, district, interior.personal));
     this.guidanceAccess = this.heroWalls.map((boxes) => waysBetween([...boxes, stairBarrier]));
     for (const floor of floors) {
@@ -132,8 +138,13 @@ export class InteriorPhysics {
     pos.y = stairHeight(x, y, pos.y);
   }
 
-  /** Whether two points of one floor see each other. */
-  sight(a: Readonly<InteriorPoint>, b: Readonly<InteriorPoint>, margin = 0): boolean {
+  /** Whether two points of one floor see each other. A district's own furniture hides nobody here. */
+  sight(a: Readonly<InteriorPoint>, b: Readonly<InteriorPoint>): boolean {
+    return Math.abs(a.y - b.y) <= 1 && !isWallBetween(floorOf(a.y), a, b, 0);
+  }
+
+  /** Whether neither a wall nor furniture stands between two points of one floor. */
+  canReach(a: Readonly<InteriorPoint>, b: Readonly<InteriorPoint>, margin: number): boolean {
     return Math.abs(a.y - b.y) <= 1 && this.access[floorOf(a.y)].clearRoute(a, b, margin);
   }
 
@@ -175,14 +186,14 @@ export class InteriorPhysics {
     return way ? way[1] : { x: pos.x, z: pos.z };
   }
 
-  /** Moves a hero out of furniture that holds him: earlier versions let him walk into it, and runs were stored there. */
-  stepOutOfFurniture(pos: InteriorPoint): void {
-    const floor = floorOf(pos.y);
-    const room = this.access[floor];
+  /** Moves somebody out of furniture that holds him: some begin there, and in earlier versions they walked into it. */
+  stepOutOfFurniture(pos: Point, height: number): void {
+    const floor = floorOf(height);
     const walls = this.heroWalls[floor];
     if (isOnStairs(pos) || !isWithinAny(walls, pos.x, pos.z, margins.lean)) return;
-    const isFree = (spot: Point) => !isWithinAny(walls, spot.x, spot.z, heroBody.radius);
-    const place = ringPoints(pos, wayOut).find((spot) => isFree(spot) && room.clearRoute(pos, spot, margins.lean));
+    const isFree = (spot: Point) =>
+      !isWithinAny(walls, spot.x, spot.z, heroBody.radius) && !isWallBetween(floor, pos, spot, margins.lean);
+    const place = ringPoints(pos, wayOut).find(isFree);
     if (place) Object.assign(pos, place);
   }
 

@@ -56,14 +56,13 @@ const sideFittings: readonly PlanBox[] = [
 ];
 const upperFittings: readonly PlanBox[] = [
   ...sideFittings,
-  ...shelfSpots, // loose boards hang over them
   { x: -6.9, z: -11.9, w: 8.22, d: 0.6 }, // as far as the frame of the way to the terrace, on which he would catch
   { x: 6.9, z: -11.9, w: 8.22, d: 0.6 },
   { x: -10, z: -21.75, w: 2, d: 0.5 }, // the next houses reach over its corners
   { x: 10, z: -21.75, w: 2, d: 0.5 },
 ];
 
-/** What else the hero would walk into, by district and floor. Nobody gets behind what stands at a wall. */
+/** A district's own furniture, by floor. Nobody gets behind what stands at a wall. */
 const districtFurniture: readonly (readonly (readonly PlanBox[])[])[] = [
   [[{ x: -7.1, z: -11.05, w: 3.3, d: 1.55 }], [{ x: -7.4, z: -11.6, w: 5.1, d: 0.45 }]], // crates; tools and ladder
   [[{ x: -10.5, z: 0, w: 0.6, d: 24 }], [{ x: -6, z: -11.6, w: 5.45, d: 0.75 }]], // pipes; server racks
@@ -128,11 +127,16 @@ export function interiorWalls(floor: number): readonly PlanBox[] {
   return floor === 0 ? groundWalls : upperWalls;
 }
 
-/** A district's own furniture stops the hero alone: an infected begins inside a cabinet, and they all walk through. */
-export function wallsForHero(floor: number, district: number, brothers = false): readonly PlanBox[] {
-  const fittings = floor === 0 ? sideFittings : upperFittings;
+/** What people and infected walk round. */
+export function wallsAndFurniture(floor: number, district: number, brothers = false): readonly PlanBox[] {
   const panel = brothers && floor === 0 ? [corricksPlace] : [];
-  return [...interiorWalls(floor), ...fittings, ...districtFurniture[district][floor], ...panel];
+  const boards = floor === 1 ? shelfSpots : []; // loose ones hang over the shelves downstairs
+  return [...interiorWalls(floor), ...boards, ...districtFurniture[district][floor], ...panel];
+}
+
+/** The hero's eyes keep off the fittings, too. */
+export function wallsForHero(floor: number, district: number, brothers = false): readonly PlanBox[] {
+  return [...wallsAndFurniture(floor, district, brothers), ...(floor === 0 ? sideFittings : upperFittings)];
 }
 
 /** The floor's height at a point, for feet that are at height `y` now. */

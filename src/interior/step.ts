@@ -7,7 +7,7 @@ import { districts, enemyKindTable } from "../core/tables";
 import { difficultyOf } from "../core/waves/difficulty";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import type { BreachView } from "./breach-view";
-import { fillMagazine, isBehindCover, isReloading } from "./combat";
+import { fillMagazine, isReloading } from "./combat";
 import { advanceMines, chooseAutoExplosive } from "./explosives";
 import { steepestPitch } from "./eye";
 import { takeInteriorItem } from "./items";
@@ -146,10 +146,9 @@ function moveEnemy(view: BreachView, interior: InteriorState, enemy: InteriorEne
   else hunt(view, interior, enemy, dt);
 }
 
-/** Infected walk through furniture that stops shots: none may strike from where the hero can't strike back. */
-function canStrike(view: BreachView, feet: Readonly<InteriorPoint>, hero: Readonly<InteriorPoint>): boolean {
-  const isNear = planarDistance(feet, hero) < enemyConfig.strikes;
-  return isNear && view.physics.sight(feet, hero, strikeMargin) && !isBehindCover(view, feet);
+/** None may strike from where the hero can't strike back, as across a cabinet. */
+function canStrike({ physics }: BreachView, feet: Readonly<InteriorPoint>, hero: Readonly<InteriorPoint>): boolean {
+  return planarDistance(feet, hero) < enemyConfig.strikes && physics.canReach(feet, hero, strikeMargin);
 }
 
 function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, dt: number): void {
