@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
-import { createEmptyStreet, enemyAt } from "../../../tests/empty-street";
-import { advance, createHeadlessGame } from "../../app/quiet/headless";
+import { createEmptyStreet, createStillStreet, enemyAt, placeHero, playUntil } from "../../../tests/empty-street";
+import { advance, createHeadlessGame, steer } from "../../app/quiet/headless";
 import { createRun, type RunState } from "../run-state";
 import { RecordPickup, type RecordSite, recordIds } from "./street-records";
 
@@ -44,6 +44,15 @@ test.each<[string, (run: RunState) => void, boolean]>([
   expect(pickup.guidance(run)).toMatchObject({ title: "VELLORAN AUTO / WORK ORDER", progress: expect.closeTo(0.5) });
   disturb(run);
   expect([hold(20), pickup.progress, pickup.guidance(run) !== null]).toEqual([[], 0, guided]);
+});
+
+test("whoever walks up to a record as far as its wall reads it there", () => {
+  const { game } = createStillStreet();
+  const { panel } = game.memoryLocations[0];
+  placeHero(game, { x: panel.x, z: panel.z + 5 });
+  steer(game, { x: 0, z: -1 });
+  playUntil(game, () => game.state.missionMemories, 5);
+  expect(game.state.player.z - panel.z).toBeLessThan(0.1);
 });
 
 test("a record found in the street is announced and stays found in later runs", () => {

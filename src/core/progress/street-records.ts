@@ -1,6 +1,6 @@
 import type { ObjectiveCard } from "../../missions/framework";
 import type { WrackfenGame } from "../game";
-import { type Point, planarDistance } from "../geometry";
+import { closestOnSegment, type Point, planarDistance } from "../geometry";
 import { isFighting, type RunState, ruleStep, timerRounding } from "../run-state";
 import { isOneOf, isSetOf } from "../saves/fields";
 import type { AccessGrid } from "../street/access-grid";
@@ -160,6 +160,11 @@ function isDisturbed({ player, zombies }: RunState, clear: Sight): boolean {
   );
 }
 
+/** Whoever walks up to the wall itself has passed the stand, and reads all the same. */
+function isBeforeRecord(hero: Point, { panel, stand }: RecordSite): boolean {
+  return planarDistance(hero, closestOnSegment(panel, stand, hero)) <= recordConfig.radius;
+}
+
 /** The hold at a record's stand; not saved. All clocks are in seconds. */
 export class RecordPickup {
   candidate: RecordSite | undefined;
@@ -186,7 +191,7 @@ export class RecordPickup {
     if (site?.id !== this.candidate?.id) this.progress = 0;
     this.candidate = site;
     if (!site) return;
-    const reading = planarDistance(run.player, site.stand) <= recordConfig.radius && !isDisturbed(run, view.clear);
+    const reading = isBeforeRecord(run.player, site) && !isDisturbed(run, view.clear);
     this.progress = reading ? Math.min(recordConfig.hold, this.progress + elapsed) : 0;
     if (this.progress < recordConfig.hold - timerRounding) return;
 
