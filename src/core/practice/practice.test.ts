@@ -68,6 +68,20 @@ test("whoever leaves the ride at once gets it back, and learns to take and drive
   expect(game.practice.lesson.id).toBe("boost");
 });
 
+test("the one button mounts in the second lesson, also for whoever has tried it before or walked past the ride", () => {
+  const game = createHeadlessGame({ settings: { controlMode: "simple" } });
+  game.action("practice");
+  game.action("context");
+  advance(game, 1);
+  game.nextLesson();
+  for (const z of [1, -1]) {
+    steer(game, { x: 0, z });
+    advance(game, 1);
+    game.action("context");
+  }
+  expect(game.state.player.vehicle).not.toBeNull();
+});
+
 test("a charge that is broken off does not pass for the full one", () => {
   const game = createHeadlessGame({ settings: { controlMode: "advanced" } });
   game.action("practice");

@@ -83,6 +83,8 @@ function stageLesson(game: WrackfenGame, lesson: LessonId, simple: boolean): voi
   switch (lesson) {
     case "enter":
       standAtStart(game);
+      holdRifle(game.state.player);
+      game.state.player.cells = 0; // a charging 5-speed would lock the button that mounts
       game.addPickup("motorcycle", practiceGround.bike.x, practiceGround.bike.z);
       game.nearbyVehicle = game.state.pickups[0];
       break;
