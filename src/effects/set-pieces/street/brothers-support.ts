@@ -15,6 +15,8 @@ import { SetPiece } from "../kit/set-piece";
 const signConfig = { width: 2.8, height: 0.525, y: 2.2, behindMedic: -1.4 } as const; // m; in front, it would hide his face
 const sheet = { width: 512, height: 96, ground: "#172725" } as const; // px
 const medicConfig = { at: [-0.9, -soleHeight, -1], turn: 0.6, breath: 0.7 } as const; // m, rad, rad/s
+/** From the station's place, so that whoever steps up to Dakko or his table from any side is near enough to be treated. */
+const stationOffset = { x: 0.3, z: 0.9 } as const; // m
 const reachToTable = { arm: -0.65, forearm: -0.9 } as const; // rad
 
 /** A framed sign of one line that stands over its group. */
@@ -91,7 +93,7 @@ export class BrothersSupportProps extends SetPiece {
     const at = run.brotherhood.station;
     this.station.visible = at !== undefined;
     if (!at) return;
-    this.station.position.set(at.x, 0, at.z);
+    this.station.position.set(at.x + stationOffset.x, 0, at.z + stationOffset.z);
     this.ready.visible = allies?.medic === "ready";
     this.spent.visible = !this.ready.visible;
     poseCharacterRig(this.medic, reduced ? 0 : medicConfig.breath * time, false);
