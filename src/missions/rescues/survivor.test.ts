@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
 import { createStillStreet, enterWave, placeHero, playUntil, walkHero } from "../../../tests/empty-street";
+import { completeMissions } from "../../../tests/finished-missions";
 import type { WrackfenGame } from "../../core/game";
 import { planarDistance } from "../../core/geometry";
 import { type EscortRecord, rescueConfig } from "../kit/escort";
+import { createCampaign } from "../warden/campaign";
 import { survivorObjective } from "./survivor";
 
 /** Finds the specialist, and leads him to the exit, over his trauma kit if he needs one. */
@@ -44,11 +46,16 @@ test.each([
   expect(run.brotherhood?.home).toEqual(brother ? [brother] : []);
 });
 
-test.each([0, 2])("in district %i the building that the specialist opens is marked as he comes home", (district) => {
-  const { game } = createStillStreet({ district, profile: { wardenArchive: "decoded" } });
+test.each([0, 2, 4])("in district %i the building that the specialist opens is marked as he comes home", (district) => {
+  const wardenCampaign = { ...createCampaign(), signal: true, prototype: district === 4, located: district === 4 };
+  const { game } = createStillStreet({ district, profile: { wardenArchive: "decoded", wardenCampaign } });
   const run = game.state;
-  run.breachCampaign = true;
   const rescue = leadToExit(game);
+  if (district === 4) {
+    // the Warden's finale waits for the coast, too
+    run.coastal = completeMissions({ ...run }).coastal;
+    enterWave(game, 3);
+  }
   playUntil(game, () => rescue.phase === "complete", 20);
   expect(playUntil(game, () => run.breach)).toBeLessThan(0.1);
 });

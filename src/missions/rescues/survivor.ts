@@ -252,7 +252,7 @@ function bringSurvivorHome(game: WrackfenGame, { exit }: EscortRecord): void {
   if (role) markBrotherHome(run, role);
   placeMedicStation(run, supplyAccess);
   // The building that he opens is marked at once, before the tracker leads elsewhere; the brothers come first.
-  game.scans.treatment = 0;
+  game.scans.treatment = game.scans.campaign = 0;
   if (!familyUnlocked(run)) game.scans.shop = 0;
   dialogue.rescue("survivor-safe", run);
   const earned =
