@@ -7,7 +7,6 @@ import { supplyClock } from "../../combat/supplies/supply-needs";
 import { killQuota } from "../../core/run-state";
 import type { UiService } from "../../core/services/ui";
 import { lastWave } from "../../core/tables";
-import { createBreach } from "../../interior/record";
 import { requiredMissions } from "../cards";
 import { relayObjective } from "../field/relay";
 import { salvageObjective } from "../field/salvage";
@@ -111,19 +110,19 @@ test("a badly hurt hero who leans on a house is led to the medkit that he sees",
 
 test("whoever holds a ring is called away for ammunition only when he has none", () => {
   const { game, run, guided } = street();
-  const shownWith = (progress: number | null) => {
-    vi.mocked(relayObjective).mockReturnValue({ ...card("relay", 2, progress), step: "hold" });
+  const shownAt = (step: ObjectiveCard["step"], progress: number | null = null) => {
+    vi.mocked(relayObjective).mockReturnValue({ ...card("relay", 2, progress), step });
     return guided()?.marker;
   };
   layPickup(game, "plasma", { x: run.player.x, z: run.player.z - 8 });
   run.time = supplyClock.first;
   run.weaponRack = { machinegun: 100 };
-  expect([null, 0].map(shownWith)).toEqual(["ammo", "relay"]);
-  run.breach = createBreach(run.district, { x: 0, z: -40 }); // its door would take the ring's place
-  expect(shownWith(0)).toBe("ammo");
-  run.breach = undefined;
+  expect([shownAt("meet"), shownAt("hold", 0), shownAt("cover")]).toEqual(["ammo", "relay", "relay"]);
+  layPickup(game, "health", { x: run.player.x, z: run.player.z - 8 });
+  run.player.hp = 0.5 * run.upgrades.maxHp;
+  expect(guided()?.title).toMatch(/^Field dressing/);
   run.weaponRack = {};
-  expect(shownWith(0)).toBe("ammo");
+  expect(shownAt("hold", 0)).toBe("ammo");
 });
 
 test("the story leads to the medic, and to the building before the lab", () => {

@@ -123,6 +123,14 @@ function supplyCards(game: WrackfenGame): { medical?: ObjectiveCard; ammo?: Obje
   return { medical: medicalObjective(run, reachable, distance), ammo: ammoObjective(run, reachable, distance) };
 }
 
+/** Whether the hero stands in a ring that he has to hold, or to clear first. */
+function holdsRing(offers: Offers): boolean {
+  return [...offers.values()].some(
+    ({ step, progress, distance }) =>
+      isOneOf(step, ["hold", "cover"]) && (progress !== null || distance <= focusConfig.close),
+  );
+}
+
 function extractionCard({ wardenFinale }: RunState, offers: Offers): ObjectiveCard | undefined {
   if (wardenFinale?.phase === "extract") return offers.get("recovery") ?? offers.get("warden-finale");
 }
@@ -135,6 +143,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const escort = missionList.find(([key]) => run[key]?.phase === "escort"); // of several, the first is guided
   const led = escort && offers.get(escort[1].marker);
   const { medical, ammo: supply } = supplyCards(game);
+  const ammo = holdsRing(offers) && !isOutOfAmmo(run) ? undefined : supply; // nobody leaves his ring while he can fire
   const extraction = extractionCard(run, offers);
   const door = breachObjective(run);
   const cache = offers.get("detour");
@@ -142,7 +151,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const record = isCalled ? null : game.memoryDiscovery.guidance(run);
   const alley = isCalled ? null : shortcutGuidance(run, game.shortcutLayout, game.shortcutWorking);
   // By rank: the first card wins.
-  const choose = (ammo?: ObjectiveCard) =>
+  return (
     (led?.step === "cover" && isOutOfAmmo(run) && ammo) || // the rifle alone clears no way
     led ||
     (run.player.hp < criticalHealth * run.upgrades.maxHp && medical) ||
@@ -156,10 +165,8 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
     ammo ||
     (isBossFight(run) ? missionObjective(run) : focus) ||
     (!escort && (record ?? alley)) ||
-    missionObjective(run);
-  const work = choose();
-  const holdsRing = work && work.progress !== null && isOneOf(work.step, ["hold", "cover"]);
-  return holdsRing && !isOutOfAmmo(run) ? work : choose(supply); // his count stays before him while he can fire
+    missionObjective(run)
+  );
 }
 
 /** Picks the one thing that the tracker and the camera lead to, and finds the way there. */
