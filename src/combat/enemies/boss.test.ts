@@ -45,12 +45,13 @@ test.each<[string, (run: RunState, mark: Point) => void]>([
   expect(run.bossArrival).not.toMatchObject(mark);
 });
 
-test("a mark stays when the hero steps to where the way to it is narrower", () => {
+test("a mark stays when the hero steps aside as far as a wall", () => {
   const game = createHordeStreet();
   const run = reachFinale(game.state);
   playUntil(game, () => run.bossArrival);
   const { x, z } = run.bossArrival ?? run.player;
-  vi.spyOn(game.supplyAccess, "clearRoute").mockImplementation((_from, _to, margin = 0) => margin < 1);
+  const { leaning } = game.supplyAccess;
+  vi.spyOn(game.supplyAccess, "clearRoute").mockImplementation((_from, _to, margin = 1) => margin <= leaning);
   expect(playUntil(game, () => run.bossSpawned)).toBeCloseTo(3, 1);
   expect(run.zombies).toMatchObject([{ kind: "boss", x, z }]);
 });

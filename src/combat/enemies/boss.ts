@@ -157,7 +157,7 @@ export function updateFinale(this: WrackfenGame, dt: number): void {
     {
       zombies: run.zombies,
       visible: ({ x, z }) => isOnScreen(this.graphics.camera, x, z, arrivalSearch.markHeight),
-      escape: (from, to) => grid.contains(to.x, to.z) && grid.clearRoute(from, to),
+      escape: (from, to) => grid.contains(to.x, to.z) && grid.leadsStraight(from, to),
       overdue,
       patient: overdue && this.finaleHold < longestHold,
     },
