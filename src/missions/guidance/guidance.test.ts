@@ -7,6 +7,7 @@ import { supplyClock } from "../../combat/supplies/supply-needs";
 import { killQuota } from "../../core/run-state";
 import type { UiService } from "../../core/services/ui";
 import { lastWave } from "../../core/tables";
+import { createBreach } from "../../interior/record";
 import { requiredMissions } from "../cards";
 import { relayObjective } from "../field/relay";
 import { salvageObjective } from "../field/salvage";
@@ -108,7 +109,7 @@ test("a badly hurt hero who leans on a house is led to the medkit that he sees",
   expect(updateRescue.mock.lastCall?.[3]?.points.at(-1)).toEqual({ x: medkit.x, z: medkit.z });
 });
 
-test("whoever holds a ring is called away for ammunition only when he has none", () => {
+test("whoever holds a ring is called away only when he is badly hurt or has no ammunition", () => {
   const { game, run, guided } = street();
   const shownAt = (step: ObjectiveCard["step"], progress: number | null = null) => {
     vi.mocked(relayObjective).mockReturnValue({ ...card("relay", 2, progress), step });
@@ -119,10 +120,13 @@ test("whoever holds a ring is called away for ammunition only when he has none",
   run.weaponRack = { machinegun: 100 };
   expect([shownAt("meet"), shownAt("hold", 0), shownAt("cover")]).toEqual(["ammo", "relay", "relay"]);
   layPickup(game, "health", { x: run.player.x, z: run.player.z - 8 });
+  run.breach = createBreach(run.district, { x: 0, z: -40 });
   run.player.hp = 0.5 * run.upgrades.maxHp;
-  expect(guided()?.title).toMatch(/^Field dressing/);
+  expect(shownAt("hold", 0)).toBe("relay");
   run.weaponRack = {};
   expect(shownAt("hold", 0)).toBe("ammo");
+  run.player.hp = 0.3 * run.upgrades.maxHp;
+  expect(guided()?.title).toMatch(/^Field dressing/);
 });
 
 test("the story leads to the medic, and to the building before the lab", () => {

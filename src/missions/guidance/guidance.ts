@@ -123,9 +123,9 @@ function supplyCards(game: WrackfenGame): { medical?: ObjectiveCard; ammo?: Obje
   return { medical: medicalObjective(run, reachable, distance), ammo: ammoObjective(run, reachable, distance) };
 }
 
-/** Whether the hero stands in a ring that he has to hold, or to clear first. */
-function holdsRing(offers: Offers): boolean {
-  return [...offers.values()].some(
+/** The ring in which the hero stands, and which he has to hold, or to clear first. */
+function heldRing(offers: Offers): ObjectiveCard | undefined {
+  return [...offers.values()].find(
     ({ step, progress, distance }) =>
       isOneOf(step, ["hold", "cover"]) && (progress !== null || distance <= focusConfig.close),
   );
@@ -142,8 +142,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const focus = game.missionFocus.choose(run.time, [...offers.values()]);
   const escort = missionList.find(([key]) => run[key]?.phase === "escort"); // of several, the first is guided
   const led = escort && offers.get(escort[1].marker);
-  const { medical, ammo: supply } = supplyCards(game);
-  const ammo = holdsRing(offers) && !isOutOfAmmo(run) ? undefined : supply; // nobody leaves his ring while he can fire
+  const { medical, ammo } = supplyCards(game);
   const extraction = extractionCard(run, offers);
   const door = breachObjective(run);
   const cache = offers.get("detour");
@@ -155,8 +154,10 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
     (led?.step === "cover" && isOutOfAmmo(run) && ammo) || // the rifle alone clears no way
     led ||
     (run.player.hp < criticalHealth * run.upgrades.maxHp && medical) ||
-    ((isOutOfAmmo(run) || (!extraction && isShortOfHeavyAmmo(run))) && ammo) ||
+    (isOutOfAmmo(run) && ammo) ||
     extraction ||
+    heldRing(offers) || // its count stays before him while he can fire
+    (isShortOfHeavyAmmo(run) && ammo) ||
     (door && door.distance < doorReach && door) ||
     (cache && cache.distance <= cacheReach && cache) ||
     trackedCard(game, offers, alley) ||
