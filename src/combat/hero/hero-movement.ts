@@ -7,6 +7,7 @@ import { kickPushVelocity } from "../enemies/intents";
 import { scrapeShare, steerMotorcycle, stepVehicleHandling, vehicleHandling } from "../vehicles/handling";
 
 const heroSpeed = { walk: 5.6, dodge: 19 } as const; // m/s
+const crowdPush = 0.5; // m/s; only a boss pushes a standing ride faster
 
 const velocity = { x: 0, y: 0 };
 
@@ -52,7 +53,12 @@ function steerRide(
   const { vehicle, angle } = game.state.player;
   if (!vehicle) return;
   let { x, y: z } = game.playerBody.getLinearVelocity();
-  const share = heroTouchesWall(game) ? scrapeShare(angle, x, z) : 1;
+  const scrapes = heroTouchesWall(game);
+  const forward = Math.sin(angle) * x + Math.cos(angle) * z;
+  if (scrapes && forward <= 0 && Math.hypot(x, z) < crowdPush) {
+    x = z = 0; // or the push would pass for a slide along the wall, and choke the engine for as long as it lasts
+  }
+  const share = scrapes ? scrapeShare(angle, x, z) : 1;
   const topSpeed = speed * share;
   if (vehicle.kind === "motorcycle") {
     if (share < 1) {

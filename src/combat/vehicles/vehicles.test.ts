@@ -112,6 +112,21 @@ test("a motorcycle that meets a wall aslant rolls on along it", () => {
   expect(game.state.player.x).toBeGreaterThan(0);
 });
 
+test.each(["motorcycle", "car", "mustang"] as const)(
+  "a %s beside a wall sets off through a crowd before it",
+  (kind) => {
+    const game = createHordeStreet();
+    const { player } = game.state;
+    placeHero(game, { x: -10, z: -48 });
+    mountRide(game, kind, Math.PI / 2);
+    standRow(game, 3, { x: player.x + 3, z: -48 });
+    advance(game, 1.5);
+    steer(game, { x: 1, z: 0 });
+    advance(game, 1.5);
+    expect(player.x).toBeGreaterThan(-5);
+  },
+);
+
 test.each([
   ["walker", 0.1, 3.85, 0.45],
   ["brute", 1, 35.2, 1.44],

@@ -83,8 +83,10 @@ function stageLesson(game: WrackfenGame, lesson: LessonId, simple: boolean): voi
   switch (lesson) {
     case "enter":
       standAtStart(game);
-      holdRifle(game.state.player);
-      game.state.player.cells = 0; // a charging 5-speed would lock the button that mounts
+      if (simple) {
+        holdRifle(game.state.player);
+        game.state.player.cells = 0; // a charging 5-speed would lock the one button, which mounts
+      }
       game.addPickup("motorcycle", practiceGround.bike.x, practiceGround.bike.z);
       game.nearbyVehicle = game.state.pickups[0];
       break;
