@@ -48,15 +48,15 @@ export function draw(this: BattlefieldGraphics): void {
  */
 function closeupObstructions({ scene, hero, layers, firstPersonBeat }: BattlefieldGraphics, view: Camera): Object3D[] {
   const { threats, rings, feedback, ballistics, ejections, flames, rockets, ordnance, noiseDecoy, particles } = layers;
-  const isGliding = view === firstPersonBeat.camera && !firstPersonBeat.isInside;
-  const self = isGliding ? [] : [hero.playerBody, hero.shield, hero.selection];
-  if (isGliding && !firstPersonBeat.root.visible) return self;
+  if (view === firstPersonBeat.camera && !firstPersonBeat.root.visible) return [];
   const names: Object3D[] = [];
   scene.traverseVisible((object) => {
     if (object.renderOrder >= drawOrder.labels) names.push(object);
   });
   return [
-    ...self,
+    hero.playerBody,
+    hero.shield,
+    hero.selection,
     ...names,
     threats.root,
     rings.root,

@@ -36,7 +36,7 @@ test("the view glides from above into the hero's head and back, where it watches
   expect(start.getEffectiveFOV()).toBeCloseTo(above.getEffectiveFOV());
   expect(closeup.root.visible).toBe(false);
 
-  const near = showAt(beat, 0.096);
+  const near = showAt(beat, 0.13);
   expect(closeup.root.visible).toBe(true);
   expect(closeup.trigger.getWorldPosition(new Vector3()).project(near).y).toBeLessThan(-1); // it rises into the picture
 
@@ -54,13 +54,13 @@ test("the view glides from above into the hero's head and back, where it watches
   expect(closeup.update(undefined, player, above)).toBe(above);
 });
 
-test.each([12, 45])("with the camera %i m away, the hero has left the picture before he is hidden", (distance) => {
+test.each([12, 45])("with the camera %i m away, the hero leaves the picture before his hands show", (distance) => {
   const above = follow();
   above.position.set(player.x, 0, player.z).addScaledVector(above.getWorldDirection(new Vector3()), -distance);
   above.updateMatrixWorld();
   const beat = beatWith("saber");
   const shares = Array.from({ length: 100 }, (_, share) => share / 100);
-  const hidden = shares.filter((share) => showAt(beat, share, above) && closeup.isInside);
+  const hidden = shares.filter((share) => showAt(beat, share, above) && closeup.root.visible);
   expect(hidden.length).toBeGreaterThan(68);
   for (const share of hidden) expect(isOnScreen(showAt(beat, share, above), player.x, player.z)).toBe(false);
 });

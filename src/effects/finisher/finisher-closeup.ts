@@ -7,9 +7,9 @@ import { closeupArm, closeupWeaponModel } from "./closeup-equipment";
 import { placeGrip, restingSwing, SaberSweepTrail } from "./closeup-swing";
 
 const lens = { fov: 56, closeFov: 64, near: 0.06, far: 160 } as const; // degrees, m
-const glideConfig = { in: 0.16, out: 0.84, handsFrom: 0.65 } as const; // shares of the beat, share of the way
-const handsRise = 2.5; // m, from below the picture
-const headRoom = 1.5; // m from the eyes, where the hero has left the picture
+const glideConfig = { in: 0.16, out: 0.84 } as const; // shares of the beat
+/** On the last metres to his eyes the hero has left the picture, and his hands rise into it. */
+const arrival = { from: 1.5, handsRise: 0.8 } as const; // m
 const gazeConfig = { eyeHeight: 1.68, farAhead: 12, above: 0.32, below: 0.2, sunkAt: 0.8 } as const; // m; times the body's size
 const weaponScale = 0.5;
 
@@ -47,8 +47,6 @@ export class FirstPersonBeat {
   private readonly pose = restingSwing();
   private lastBeat: CombatBeat | undefined;
   private lastRemaining = 0; // s
-  /** The camera is so near the hero's eyes that it would show him from within. */
-  isInside = false;
 
   constructor() {
     this.root.name = "first-person-combat";
@@ -73,12 +71,12 @@ export class FirstPersonBeat {
     this.lastRemaining = remaining;
 
     const progress = 1 - remaining / duration;
-    const { in: inside, out, handsFrom } = glideConfig;
+    const { in: inside, out } = glideConfig;
     const blend = MathUtils.smootherstep(progress, 0, inside) * (1 - MathUtils.smootherstep(progress, out, 1));
-    this.look(beat, progress, blend, player, followCamera);
-    this.root.visible = blend > handsFrom;
+    const away = this.look(beat, progress, blend, player, followCamera);
+    this.root.visible = away < arrival.from;
     placeGrip(this.grip, weapon, progress, this.camera.aspect, this.pose);
-    this.grip.position.y -= handsRise * (1 - blend);
+    this.grip.position.y -= (arrival.handsRise * away) / arrival.from;
     this.support.visible = this.pose.support;
     this.trail.update(progress, this.camera.aspect, weapon === "saber" && this.root.visible);
     return this.camera;
@@ -96,20 +94,20 @@ export class FirstPersonBeat {
     this.support.position.set(...holds[weapon].support);
   }
 
-  /** Glides from the follow camera into the hero's head, which watches the body part and sink. */
+  /** Glides from the follow camera into the hero's head, which watches the body part and sink; answers the metres left. */
   private look(
     { x, z, aimY, size, weapon }: CombatBeat,
     progress: number,
     blend: number,
     player: PlayerState,
     followCamera: PerspectiveCamera,
-  ): void {
+  ): number {
     const { camera } = this;
     const sunk = MathUtils.smoothstep(progress, holds[weapon].cut, gazeConfig.sunkAt);
     aim.set(x, aimY + size * MathUtils.lerp(gazeConfig.above, -gazeConfig.below, sunk), z);
     followCamera.getWorldDirection(ahead).multiplyScalar(gazeConfig.farAhead).add(followCamera.position);
     camera.position.set(player.x, gazeConfig.eyeHeight, player.z);
-    this.isInside = (1 - blend) * camera.position.distanceTo(followCamera.position) < headRoom;
+    const away = (1 - blend) * camera.position.distanceTo(followCamera.position);
     camera.position.lerpVectors(followCamera.position, camera.position, blend);
     camera.lookAt(ahead.lerp(aim, blend));
     camera.aspect = followCamera.aspect;
@@ -117,6 +115,7 @@ export class FirstPersonBeat {
     camera.zoom = MathUtils.lerp(followCamera.zoom, 1, blend);
     camera.updateProjectionMatrix();
     camera.updateMatrixWorld();
+    return away;
   }
 
   clear(): void {
