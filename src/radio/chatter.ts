@@ -4,7 +4,15 @@ import { planarDistance } from "../core/geometry";
 import { isFighting, type RunState } from "../core/run-state";
 import type { Sight } from "../core/street/sight";
 import { districts, type EnemyKind } from "../core/tables";
-import { type EscortPhase, type EscortPoint, escortPoints, threatensEscort } from "../missions/kit/escort";
+import {
+  type EscortPhase,
+  type EscortPoint,
+  type EscortRecord,
+  escortPoints,
+  isAtExit,
+  rescuedPeople,
+  threatensEscort,
+} from "../missions/kit/escort";
 import { chatterLines, companionThanksLines, enemyWarnings, type RadioLineId } from "./catalogue";
 import type { ChatterWindow, RadioDialogue, RadioPlay, RescueLineId } from "./dialogue";
 import { isWithinWarningReach } from "./relevance";
@@ -124,6 +132,11 @@ function keepOpen<Window extends ChatterWindow>(
   return window && now <= window.until && reason ? window : undefined;
 }
 
+/** For a line that is still queued when its window closes. */
+function whileOpen({ run }: Moment, { until }: ChatterWindow): () => boolean {
+  return () => run.time <= until;
+}
+
 /** On foot it counts as full. */
 function armorShare({ player: { vehicle }, district }: RunState): number {
   return vehicle ? vehicle.armor / vehicleArmor(vehicle.kind, district) : 1;
@@ -167,11 +180,12 @@ function quipAtDoorway(moment: Moment): boolean {
 }
 
 /** He is soon beaten, and nobody talks of him for long. */
-function answerOskid({ dialogue, run, now, health, play }: Moment): boolean {
+function answerOskid(moment: Moment): boolean {
+  const { dialogue, now, health, play } = moment;
   dialogue.pendingOskid = keepOpen(dialogue.pendingOskid, now);
   const answer = dialogue.pendingOskid;
   if (!answer || now < answer.at || health < chatterConfig.critical) return false;
-  const isTimely = () => run.time <= answer.until;
+  const isTimely = whileOpen(moment, answer);
   if (dialogue.sayRegardless(answer.id, now, () => play(answer.id, isTimely))) dialogue.pendingOskid = undefined;
   return true;
 }
@@ -179,9 +193,10 @@ function answerOskid({ dialogue, run, now, health, play }: Moment): boolean {
 function reportRelay({ dialogue, run, now, play }: Moment): boolean {
   const report = dialogue.pendingRelay;
   if (!report) return false;
-  dialogue.pendingRelay = keepOpen(report, now, run.relay?.phase === relayPhases[report.id]);
+  const fits = () => report.id !== "relay-complete" || run.player.helicopters > 0; // it speaks of the gunship
+  dialogue.pendingRelay = keepOpen(report, now, run.relay?.phase === relayPhases[report.id] && fits());
   if (!dialogue.pendingRelay || now - dialogue.last < chatterConfig.relayQuiet) return false;
-  if (!dialogue.sayRegardless(report.id, now, play)) return true;
+  if (!dialogue.sayRegardless(report.id, now, (id) => play(id, fits))) return true;
   dialogue.pendingRelay = undefined;
   if (report.id === "relay-complete") dialogue.pendingRelayReply = { until: now + chatterConfig.relayReplyWindow };
   return true;
@@ -208,8 +223,9 @@ function answerRelay(moment: Moment): boolean {
 
 function exclaim(moment: Moment): boolean {
   const { dialogue, now } = moment;
-  dialogue.pendingSurprise = keepOpen(dialogue.pendingSurprise, now);
-  if (!dialogue.pendingSurprise || now < dialogue.pendingSurprise.at || !say(moment, "caralho")) return false;
+  const surprise = keepOpen(dialogue.pendingSurprise, now);
+  dialogue.pendingSurprise = surprise;
+  if (!surprise || now < surprise.at || !say(moment, "caralho", whileOpen(moment, surprise))) return false;
   dialogue.pendingSurprise = undefined;
   return true;
 }
@@ -241,9 +257,13 @@ function thankSurvivor(moment: Moment): boolean {
 }
 
 function callBackForStraggler(moment: Moment): boolean {
-  const straggles = ({ kind, point }: EscortPoint) =>
-    kind === "person" && planarDistance(point, moment.run.player) > chatterConfig.straggling;
-  return moment.escorts.some(straggles) && say(moment, "survivor-wait");
+  const { run } = moment;
+  const isLeftBehind = (person: EscortRecord) =>
+    person.phase === "escort" &&
+    !isAtExit(person, person) &&
+    planarDistance(person, run.player) > chatterConfig.straggling;
+  const isNeeded = () => rescuedPeople(run).some(isLeftBehind);
+  return isNeeded() && say(moment, "survivor-wait", isNeeded);
 }
 
 function coverEscort(moment: Moment): boolean {
@@ -255,9 +275,10 @@ function coverEscort(moment: Moment): boolean {
 
 function quipAtEnemy(moment: Moment): boolean {
   const { dialogue, now, health } = moment;
-  dialogue.pendingQuip = keepOpen(dialogue.pendingQuip, now, health >= chatterConfig.talkative);
-  if (!dialogue.pendingQuip || isGrappling(moment)) return false;
-  if (!say(moment, dialogue.pendingQuip.id)) return true;
+  const quip = keepOpen(dialogue.pendingQuip, now, health >= chatterConfig.talkative);
+  dialogue.pendingQuip = quip;
+  if (!quip || isGrappling(moment)) return false;
+  if (!say(moment, quip.id, whileOpen(moment, quip))) return true;
   dialogue.lastQuip = now;
   dialogue.pendingQuip = undefined;
   return true;

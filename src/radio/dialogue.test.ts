@@ -250,6 +250,32 @@ describe("windows", () => {
     expect(channel.listen(5)).toEqual(lines);
   });
 
+  test.each<[RadioLineId, (channel: Channel) => void, (run: RunState) => void]>([
+    [
+      "relay-complete",
+      ({ run, dialogue }) => {
+        run.relay = relayIn("complete");
+        run.player.helicopters = 1;
+        dialogue.relay("relay-complete", run);
+      },
+      (run) => run.player.helicopters--,
+    ],
+    ["caralho", ({ run, dialogue }) => dialogue.surprised(run), (run) => (run.time += 5)],
+    ["dorno-quip", ({ run, dialogue }) => dialogue.defeated(addEnemy(run, "brute", 8), run), (run) => (run.time += 30)],
+    [
+      "survivor-wait",
+      ({ run }) => (run.rescue = person("escort", 9)),
+      ({ rescue }) => Object.assign(rescue ?? {}, rescue?.exit),
+    ],
+  ])("%s is dropped when its moment has passed before its turn", (id, bringAbout, pass) => {
+    const channel = new Channel();
+    bringAbout(channel);
+    expect(channel.listen(1)).toEqual([id]);
+    expect(channel.lastTest?.()).toBe(true);
+    pass(channel.run);
+    expect(channel.lastTest?.()).toBe(false);
+  });
+
   test("a quip waits until Rovan has room, and the next for 20 s", () => {
     const channel = new Channel();
     const { run, dialogue } = channel;

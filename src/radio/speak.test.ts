@@ -47,6 +47,16 @@ test("an air strike's call is dropped once the plane has left, unless it has beg
   expect([true, false].map(fitsAfterStrike)).toEqual([true, false]);
 });
 
+test("the fifth gear is called out during its pulse, or not at all", () => {
+  const radioCall = vi.fn<AudioService["radioCall"]>(() => true);
+  const game = createEmptyStreet({ watch: { audio: { radioCall } } });
+  game.hyperlash();
+  const maySound = radioCall.mock.calls.find(([line]) => line === "full-detransition")?.[2];
+  expect(maySound?.()).toBe(true);
+  game.state.time += 6;
+  expect(maySound?.()).toBe(false);
+});
+
 test("Rovan speaks of a dark alley only in one", () => {
   const radioCall = vi.fn<AudioService["radioCall"]>(() => true);
   let alleyView = true;

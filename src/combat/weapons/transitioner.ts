@@ -127,7 +127,8 @@ function showPulse({ state: { player }, graphics, audio, ui }: WrackfenGame): vo
 /** The fifth gear's pulse. */
 export function hyperlash(this: WrackfenGame): void {
   const run = this.state;
-  this.speak("full-detransition");
+  const { time } = run;
+  this.speak("full-detransition", () => run.time < time + transitionerConfig.cooldown);
   for (const enemy of run.zombies.filter((enemy) => isInPulse(run.player, enemy))) {
     this.damageEnemy(enemy, pulseDamage(enemy) * run.upgrades.damage, { knockback: true, energy: true });
   }

@@ -326,7 +326,7 @@ const convoyReports: Record<ConvoyEvent, (game: WrackfenGame) => void> = {
     game.tracked.convoy = true;
     game.tracked.research = false;
     game.ui.toast("CONVOY MOVING / STAY CLOSE AND CLEAR THE ROAD");
-    game.speak("convoy-moving");
+    game.speak("convoy-moving", () => game.state.convoy?.phase === "escort");
     game.audio.rescueJoined();
   },
   opened(game) {
