@@ -129,6 +129,23 @@ test("whoever holds a ring is called away only when he is badly hurt or has no a
   expect(guided()?.title).toMatch(/^Field dressing/);
 });
 
+test("whoever has only a few steps left is not sent off for what can wait", () => {
+  const { game, run, guided } = street();
+  const shownAt = (distance: number) => {
+    vi.mocked(relayObjective).mockReturnValue(card("relay", distance));
+    return guided()?.marker;
+  };
+  run.weaponRack = { machinegun: 100 };
+  expect(shownAt(8)).toBe("relay");
+  run.time = supplyClock.first;
+  run.player.hp = 0.5 * run.upgrades.maxHp;
+  for (const kind of ["plasma", "health"] as const) layPickup(game, kind, { x: run.player.x, z: run.player.z - 8 });
+  expect([shownAt(8), shownAt(9), shownAt(8)]).toEqual(["relay", "ammo", "ammo"]);
+  game.missionFocus.shown = "relay";
+  run.weaponRack = {};
+  expect(shownAt(8)).toBe("ammo");
+});
+
 test("the story leads to the medic, and to the building before the lab", () => {
   const { game, run, guided } = street(2);
   vi.mocked(treatmentObjective).mockReturnValue(card("treatment", 5));

@@ -24,7 +24,7 @@ import { offeredObjectives, type StreetMarker, waitsForBuilding } from "./object
 type Offers = ReadonlyMap<MissionMarker, ObjectiveCard>;
 
 const focusConfig = { close: 3, hold: 12, nearerShare: 0.55 } as const; // m, s
-const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3 } as const;
+const guidanceConfig = { criticalHealth: 0.35, doorReach: 10, cacheReach: 3, arrival: 8 } as const;
 
 type TrackedMarker = StreetMarker | "shortcut";
 
@@ -81,6 +81,7 @@ export function markerReward(run: RunState, marker: MarkerId): string {
 
 /** Keeps the tracker on one mission for a while, so that it doesn't flicker between near ones. */
 export class MissionFocus {
+  shown: MarkerId | undefined; // by the tracker, whatever chose it
   private marker: MarkerId | undefined;
   private until = 0; // run time
 
@@ -97,6 +98,7 @@ export class MissionFocus {
   }
 
   clear(): void {
+    this.shown = undefined;
     this.marker = undefined;
     this.until = 0;
   }
@@ -131,6 +133,13 @@ function heldRing(offers: Offers): ObjectiveCard | undefined {
   );
 }
 
+/** The hero has been led to a mission, and only a few steps are left. */
+function isArriving({ missionFocus }: WrackfenGame, offers: Offers): boolean {
+  return [...offers.values()].some(
+    ({ marker, distance }) => marker === missionFocus.shown && distance <= guidanceConfig.arrival,
+  );
+}
+
 function extractionCard({ wardenFinale }: RunState, offers: Offers): ObjectiveCard | undefined {
   if (wardenFinale?.phase === "extract") return offers.get("recovery") ?? offers.get("warden-finale");
 }
@@ -146,6 +155,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const extraction = extractionCard(run, offers);
   const door = breachObjective(run);
   const cache = offers.get("detour");
+  const hasTime = !isArriving(game, offers); // what he could do with is fetched before the way, or after it
   const isCalled = isFinaleCalling(run); // what is optional could hold him up for good
   const record = isCalled ? null : game.memoryDiscovery.guidance(run);
   const alley = isCalled ? null : shortcutGuidance(run, game.shortcutLayout, game.shortcutWorking);
@@ -157,13 +167,12 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
     (isOutOfAmmo(run) && ammo) ||
     extraction ||
     heldRing(offers) || // its count stays before him while he can fire
-    (isShortOfHeavyAmmo(run) && ammo) ||
+    (hasTime && isShortOfHeavyAmmo(run) && ammo) ||
     (door && door.distance < doorReach && door) ||
     (cache && cache.distance <= cacheReach && cache) ||
     trackedCard(game, offers, alley) ||
     door ||
-    medical ||
-    ammo ||
+    (hasTime && (medical ?? ammo)) ||
     (isBossFight(run) ? missionObjective(run) : focus) ||
     (!escort && (record ?? alley)) ||
     missionObjective(run)
@@ -178,6 +187,7 @@ export function updateRescueGuidance(this: WrackfenGame): void {
     return;
   }
   const card = this.practice ? null : chooseObjective(this);
+  if (card) this.missionFocus.shown = card.marker;
   graphics.cameraObjective = card?.target;
   const route = this.rescueNavigator.update(run.time, run.player, card);
   const onScreen = (point?: Point) => point && graphics.screenPoint(point.x, point.z);
