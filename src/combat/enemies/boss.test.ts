@@ -87,13 +87,12 @@ test("the boss never arrives on top of somebody, however long that takes, and co
 test.each([
   [3.5, true],
   [4.5, false],
-])("a late boss whose mark is taken for %d s too long still arrives on it: %s", (seconds, arrives) => {
+])("a boss whose mark is taken for %d s too long still arrives on it: %s", (seconds, arrives) => {
   const game = createHordeStreet();
   const run = reachFinale(game.state);
   const wait = (time: number) => {
     for (let left = time; left > 0; left -= 0.1) game.updateFinale(0.1);
   };
-  game.finaleWait = 5;
   wait(0.1);
   const { x, z } = run.bossArrival ?? run.player;
   run.zombies = [enemyAt("walker", x, z)];

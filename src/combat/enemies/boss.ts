@@ -148,7 +148,6 @@ export function updateFinale(this: WrackfenGame, dt: number): void {
   this.finaleHold = run.bossArrival?.time === 0 ? this.finaleHold + dt : 0;
   if (!run.bossArrival && run.time < this.finaleSearchAt) return;
   const { clearance } = bossArrivalConfig;
-  const overdue = this.finaleWait >= overdueAfter;
   const stage = stageBossArrival(
     run,
     dt,
@@ -158,8 +157,8 @@ export function updateFinale(this: WrackfenGame, dt: number): void {
       zombies: run.zombies,
       visible: ({ x, z }) => isOnScreen(this.graphics.camera, x, z, arrivalSearch.markHeight),
       escape: (from, to) => grid.contains(to.x, to.z) && grid.leadsStraight(from, to),
-      overdue,
-      patient: overdue && this.finaleHold < longestHold,
+      overdue: this.finaleWait >= overdueAfter,
+      patient: this.finaleHold < longestHold,
     },
   );
   if (!run.bossArrival) this.finaleSearchAt = run.time + arrivalSearch.every;
