@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
-import { createHordeStreet, enemyAt, playStorable, playUntil } from "../../../tests/empty-street";
+import { createHordeStreet, enemyAt, placeHero, playStorable, playUntil } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
+import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
 import { createRun, killQuota, type RunState } from "../../core/run-state";
 import { bossArrivalConfig, stageBossArrival } from "./boss";
@@ -13,6 +14,13 @@ function reachFinale(run: RunState): RunState {
   run.pacing = undefined;
   run.kills = run.waveKills = killQuota(run.district, run.wave);
   return completeMissions(run);
+}
+
+/** Leaves none of the boss's places in the picture. */
+function zoomIn({ graphics }: WrackfenGame): void {
+  const { position, matrixWorldInverse, projectionMatrix } = graphics.camera;
+  const elements = Array.from(projectionMatrix.elements, (entry, place) => (place < 8 ? 10 * entry : entry));
+  vi.spyOn(graphics, "camera", "get").mockReturnValue({ position, matrixWorldInverse, projectionMatrix: { elements } });
 }
 
 test("the boss arrives 3 s after its mark, on the mark, and brings the reserves once", () => {
@@ -45,13 +53,18 @@ test.each<[string, (run: RunState, mark: Point) => void]>([
   expect(run.bossArrival).not.toMatchObject(mark);
 });
 
-test("a mark stays when the hero steps aside as far as a wall", () => {
+test("a mark stays when the hero runs on behind a house and it leaves the picture", () => {
   const game = createHordeStreet();
   const run = reachFinale(game.state);
   playUntil(game, () => run.bossArrival);
   const { x, z } = run.bossArrival ?? run.player;
-  const { leaning } = game.supplyAccess;
-  vi.spyOn(game.supplyAccess, "clearRoute").mockImplementation((_from, _to, margin = 1) => margin <= leaning);
+  const { cells } = game.supplyAccess;
+  const corner = cells.find((cell) => {
+    const distance = planarDistance(cell, { x, z });
+    return distance > 12 && distance < 28 && !game.supplyAccess.leadsStraight(cell, { x, z });
+  });
+  placeHero(game, corner ?? { x, z });
+  zoomIn(game);
   expect(playUntil(game, () => run.bossSpawned)).toBeCloseTo(3, 1);
   expect(run.zombies).toMatchObject([{ kind: "boss", x, z }]);
 });
@@ -74,13 +87,12 @@ test("the boss never arrives on top of somebody, however long that takes, and co
 test.each([
   [3.5, true],
   [4.5, false],
-])("a late boss whose mark is taken for %d s too long still arrives on it: %s", (seconds, arrives) => {
+])("a boss whose mark is taken for %d s too long still arrives on it: %s", (seconds, arrives) => {
   const game = createHordeStreet();
   const run = reachFinale(game.state);
   const wait = (time: number) => {
     for (let left = time; left > 0; left -= 0.1) game.updateFinale(0.1);
   };
-  game.finaleWait = 5;
   wait(0.1);
   const { x, z } = run.bossArrival ?? run.player;
   run.zombies = [enemyAt("walker", x, z)];
@@ -95,13 +107,7 @@ test.each([
   ["no sooner for a wait that a mission has ended", true],
 ])("the boss comes from outside a picture that shows none of its places, %s", (_, isInterrupted) => {
   const game = createHordeStreet();
-  const { position, matrixWorldInverse, projectionMatrix } = game.graphics.camera;
-  const zoomed = Array.from(projectionMatrix.elements, (entry, place) => (place < 8 ? 10 * entry : entry));
-  vi.spyOn(game.graphics, "camera", "get").mockReturnValue({
-    position,
-    matrixWorldInverse,
-    projectionMatrix: { elements: zoomed },
-  });
+  zoomIn(game);
   const run = reachFinale(game.state);
   if (isInterrupted) {
     playUntil(game, () => game.finaleWait > 4);

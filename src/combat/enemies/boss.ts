@@ -28,7 +28,7 @@ interface ArrivalOptions {
   zombies?: readonly Enemy[];
   /** Where a person gets through. */
   escape?: Sight;
-  /** The hero has waited long: the mark may lie outside the picture, since from some places none is ever in it. */
+  /** The hero has waited long: a new mark may lie outside the picture, since from some places none is ever in it. */
   overdue?: boolean;
   /** A mark that has run out waits for the infected to walk off it: a horde crosses every new one, too. */
   patient?: boolean;
@@ -117,7 +117,7 @@ function isInArrivalRange(hero: Point, mark: Point): boolean {
   return distance >= bossArrivalConfig.minimumDistance && distance <= bossArrivalConfig.maximumDistance;
 }
 
-/** Marks a fair point and counts it down; a mark that stops being fair is dropped for a new one. */
+/** Marks a fair point in the picture and counts it down, also out of sight; one that stops being fair is replaced. */
 export function stageBossArrival(
   run: RunState,
   dt: number,
@@ -127,16 +127,16 @@ export function stageBossArrival(
 ): "waiting" | "marked" | "ready" {
   if (!isBossDue(run) || ruleStep(dt) === 0) return "waiting";
   const { player: hero, bossArrival: mark } = run;
-  const needed = options.overdue ? { ...options, visible: undefined } : options;
-  const keptRoute = options.escape ?? routeClear; // at a step aside most marks would lose the boss's full width
-  if (mark && isInArrivalRange(hero, mark) && free(mark) && keptRoute(hero, mark)) {
+  const unseen = { ...options, visible: undefined };
+  // The hero may run on round a corner: the boss finds the same way.
+  if (mark && isInArrivalRange(hero, mark) && free(mark)) {
     mark.time = Math.max(0, mark.time - dt);
     if (mark.time > 0) return "waiting";
-    if (arrivalSpotSafe(hero, mark, needed)) return "ready";
-    if (options.patient && arrivalSpotSafe(hero, mark, { ...needed, zombies: undefined })) return "waiting";
+    if (arrivalSpotSafe(hero, mark, unseen)) return "ready";
+    if (options.patient && arrivalSpotSafe(hero, mark, { ...unseen, zombies: undefined })) return "waiting";
   }
   const search = (wanted: ArrivalOptions) => findBossArrivalSpot(hero, free, routeClear, wanted);
-  const spot = search(options) ?? (options.overdue ? search(needed) : undefined);
+  const spot = search(options) ?? (options.overdue ? search(unseen) : undefined);
   run.bossArrival = spot && { ...spot, time: bossArrivalConfig.arrival };
   return spot ? "marked" : "waiting";
 }
@@ -148,7 +148,6 @@ export function updateFinale(this: WrackfenGame, dt: number): void {
   this.finaleHold = run.bossArrival?.time === 0 ? this.finaleHold + dt : 0;
   if (!run.bossArrival && run.time < this.finaleSearchAt) return;
   const { clearance } = bossArrivalConfig;
-  const overdue = this.finaleWait >= overdueAfter;
   const stage = stageBossArrival(
     run,
     dt,
@@ -158,8 +157,8 @@ export function updateFinale(this: WrackfenGame, dt: number): void {
       zombies: run.zombies,
       visible: ({ x, z }) => isOnScreen(this.graphics.camera, x, z, arrivalSearch.markHeight),
       escape: (from, to) => grid.contains(to.x, to.z) && grid.leadsStraight(from, to),
-      overdue,
-      patient: overdue && this.finaleHold < longestHold,
+      overdue: this.finaleWait >= overdueAfter,
+      patient: this.finaleHold < longestHold,
     },
   );
   if (!run.bossArrival) this.finaleSearchAt = run.time + arrivalSearch.every;
