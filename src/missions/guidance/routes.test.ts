@@ -33,7 +33,8 @@ test("the route goes round a building, sheds passed corners and is searched spar
   navigator.clear();
   navigator.update(10, hero, card);
   const side = Math.sign(route?.points[1].x ?? 0);
-  expect(navigator.update(10.1, { x: -side * 14, z: -5 }, card)).toBeNull();
+  const outOfSight = { x: -side * 14, z: -5 }; // the known way is the better answer until the next search
+  expect(navigator.update(10.1, outOfSight, card)?.points[1]).toEqual(route?.points[1]);
   const pastTheWall = { x: side * 14, z: -12 };
   expect(navigator.update(10.2, pastTheWall, card)?.points).toEqual([pastTheWall, target]);
   expect(search).toHaveBeenCalledTimes(2);

@@ -43,7 +43,7 @@ export class RescueNavigator {
     }
     if (this.isStale(time, hero, card)) this.search(time, hero, card);
     const { path, streets } = this;
-    if (!path || !this.seesCorner(path, hero)) return null;
+    if (!path) return null;
     let next = 1;
     while (next + 1 < path.length && streets.leadsStraight(hero, path[next + 1])) next++;
     this.path = [{ x: hero.x, z: hero.z }, ...path.slice(next)];
