@@ -344,7 +344,7 @@ test.each([
   ["fixed", 0.5],
   ["floating", 1.5],
 ] as const)(
-  "a thumb that stays on the %s stick while a menu is open steers on; a palm beside it never does",
+  "a thumb that stays on the glass while a menu is open steers on with the %s stick; no other finger ever does",
   async (touchMode, across) => {
     const tab = await openPage({ scene: "play", touch: true, settings: { touchMode } });
     const { page } = tab;
@@ -363,15 +363,21 @@ test.each([
     await touch("touchStart", thumb); // the battlefield may still be loading
     await tab.play(0.1);
     await slide(thumb, 10);
-    await slide(thumb, 10);
+    await slide(thumb, 80); // off the stick
     await expect.poll(way).toBe(1);
     await page.evaluate(() => window.game.pause());
     await slide(thumb, 5);
     expect(await way()).toBe(0);
+    const finger = { ...thumb, id: 2, x: stick.x + 10 }; // on the menu
+    await touch("touchStart", thumb, finger);
     await page.evaluate(() => window.game.action("resume"));
     await tab.untilPhase("playing");
+    await slide(finger, 20);
+    expect(await way()).toBe(0);
+    await touch("touchEnd", finger);
     await slide(thumb, -10);
-    await slide(thumb, -25);
+    await expect.poll(way).toBe(1);
+    await slide(thumb, -110);
     await expect.poll(way).toBe(-1);
 
     const palm = { ...thumb, id: 1 };
