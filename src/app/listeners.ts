@@ -136,11 +136,12 @@ function requestFullscreenOnFirstInput(): void {
   const done = new AbortController();
   const request = (event: Event) => {
     if (!event.isTrusted || (event instanceof KeyboardEvent && passingKeys.includes(event.key))) return;
+    if (navigator.userActivation?.isActive === false) return; // the button has used the permission up
     done.abort();
     if (!page.isFullscreen && document.fullscreenEnabled) page.requestFullscreen().catch(() => {});
   };
   // Not as a press begins: the larger page would take the button away from under the mouse or finger, and there would be no click.
-  for (const type of ["click", "keydown"]) {
-    document.addEventListener(type, request, { capture: true, signal: done.signal });
-  }
+  // And after the button has acted: one that opens a new tab needs the permission itself.
+  document.addEventListener("click", request, { signal: done.signal });
+  document.addEventListener("keydown", request, { capture: true, signal: done.signal });
 }

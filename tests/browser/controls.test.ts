@@ -340,6 +340,23 @@ test("the first click brings sound, and fullscreen, which uses its permission up
   await tab.until(() => document.fullscreenElement);
 });
 
+test("a first click that opens a new tab has the permission to, and the next one brings fullscreen", async () => {
+  const tab = await openPage();
+  const { page } = tab;
+  await page.evaluate(() => {
+    const { open } = window;
+    window.open = (...wanted) => {
+      document.body.dataset.permitted = String(navigator.userActivation.isActive);
+      return open.apply(window, wanted);
+    };
+  });
+  await page.click('[data-action="phone-app"]');
+  expect(await page.getAttribute("body", "data-permitted")).toBe("true");
+  await page.bringToFront();
+  await page.mouse.click(320, 20);
+  await tab.until(() => document.fullscreenElement);
+});
+
 test.each([
   ["fixed", 0.5],
   ["floating", 1.5],
