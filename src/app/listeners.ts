@@ -88,12 +88,15 @@ function listenToAttention(game: WrackfenGame): void {
   addEventListener("pageshow", ({ persisted }) => persisted && makeWay(game));
 }
 
-/** The style sheet opens a way out of a pinch that a menu allowed. */
+/** The style sheet opens a way out of a pinch that a menu allowed, and back down for a page that was pushed up. */
 function listenToZoom(): void {
   const noticeable = 1.05;
-  visualViewport?.addEventListener("resize", () => {
-    document.body.dataset.zoomed = String((visualViewport?.scale ?? 1) > noticeable);
-  });
+  const view = visualViewport;
+  const follow = () => {
+    document.body.dataset.zoomed = String((view?.scale ?? 1) > noticeable);
+    document.body.dataset.raised = String((view?.offsetTop ?? 0) > 0);
+  };
+  for (const type of ["resize", "scroll"]) view?.addEventListener(type, follow);
 }
 
 /**

@@ -428,3 +428,25 @@ test("a thumb that swipes over a menu in fullscreen doesn't leave the game", asy
   await page.waitForTimeout(1000);
   expect(page.url()).toContain("interface.html");
 });
+
+test("a finger that pulls at a message's form in fullscreen doesn't load the page anew", async () => {
+  const tab = await openPage({ touch: true, size: { width: 390, height: 844 } });
+  const { page } = tab;
+  await page.touchscreen.tap(5, 5);
+  await tab.until(() => document.fullscreenElement);
+  await page.evaluate(() => window.game.action("community"));
+  await page.locator(".community-panel").waitFor();
+  let loads = 0;
+  page.on("framenavigated", () => loads++);
+  const screen = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...y: number[]) =>
+    screen.send("Input.dispatchTouchEvent", { type, touchPoints: y.map((at) => ({ x: 195, y: at })) });
+  await touch("touchStart", 40);
+  for (let y = 80; y <= 800; y += 40) {
+    await touch("touchMove", y);
+    await page.waitForTimeout(16);
+  }
+  await touch("touchEnd");
+  await page.waitForTimeout(1000);
+  expect(loads).toBe(0);
+});
