@@ -88,12 +88,15 @@ function listenToAttention(game: WrackfenGame): void {
   addEventListener("pageshow", ({ persisted }) => persisted && makeWay(game));
 }
 
-/** The style sheet opens a way out of a pinch that a menu allowed. */
+/** The style sheet opens a way out of a pinch that a menu allowed, and back down for a page that was pushed up. */
 function listenToZoom(): void {
   const noticeable = 1.05;
-  visualViewport?.addEventListener("resize", () => {
-    document.body.dataset.zoomed = String((visualViewport?.scale ?? 1) > noticeable);
-  });
+  const view = visualViewport;
+  const follow = () => {
+    document.body.dataset.zoomed = String((view?.scale ?? 1) > noticeable);
+    document.body.dataset.raised = String((view?.offsetTop ?? 0) > 0);
+  };
+  for (const type of ["resize", "scroll"]) view?.addEventListener(type, follow);
 }
 
 /**
@@ -136,11 +139,12 @@ function requestFullscreenOnFirstInput(): void {
   const done = new AbortController();
   const request = (event: Event) => {
     if (!event.isTrusted || (event instanceof KeyboardEvent && passingKeys.includes(event.key))) return;
+    if (navigator.userActivation?.isActive === false) return; // the button has used the permission up
     done.abort();
     if (!page.isFullscreen && document.fullscreenEnabled) page.requestFullscreen().catch(() => {});
   };
   // Not as a press begins: the larger page would take the button away from under the mouse or finger, and there would be no click.
-  for (const type of ["click", "keydown"]) {
-    document.addEventListener(type, request, { capture: true, signal: done.signal });
-  }
+  // And after the button has acted: one that opens a new tab needs the permission itself.
+  document.addEventListener("click", request, { signal: done.signal });
+  document.addEventListener("keydown", request, { capture: true, signal: done.signal });
 }

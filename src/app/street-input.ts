@@ -3,7 +3,7 @@ import type { Point } from "../core/geometry";
 import type { GameSettings } from "../core/saves/settings";
 import type { InputService } from "../core/services/input";
 import { keepGesture, keepTouches, placeOf, releaseEvents, releaseKey, trackpadGestures } from "../interface/presses";
-import { inSimpleStickZone, onThumb, placeSimpleStick, Stick } from "../interface/stick";
+import { forgetThumb, inSimpleStickZone, onThumb, placeSimpleStick, Stick } from "../interface/stick";
 import { page } from "./page";
 
 const keyMap: Partial<Record<string, Partial<Record<GameSettings["controlMode"], ActionName>>>> = {
@@ -102,6 +102,7 @@ export class StreetInput implements InputService {
     this.bindMouse();
     this.bindFireButton();
     keepTouches(document.querySelectorAll("#game, #ui .stick, #fire-button"));
+    for (const type of ["pointerup", "pointercancel"] as const) addEventListener(type, forgetThumb);
     const street = document.getElementById("game");
     if (!street) return;
     onThumb(street, (event) => {

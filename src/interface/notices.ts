@@ -1,6 +1,7 @@
 import type { PreparationStep } from "../core/services/graphics";
 import { holdToast } from "./hud/toasts";
 import { html } from "./markup";
+import { letThumbThrough } from "./stick";
 import type { GameUi } from "./ui";
 import { findIn, setHiddenIfChanged, setMarkup, setTextIfChanged } from "./writers";
 
@@ -22,10 +23,7 @@ function createPreparation(): HTMLElement {
     overlay,
     html`<span class="eyebrow"></span><strong>Loading battlefield</strong><small></small><i aria-hidden="true"></i>`,
   );
-  // A thumb that is in its place before the street is there takes hold of the stick as it moves.
-  overlay.addEventListener("pointerdown", ({ target, pointerId }) => {
-    if (target instanceof Element) target.releasePointerCapture(pointerId);
-  });
+  overlay.addEventListener("pointerdown", letThumbThrough);
   return document.body.appendChild(overlay);
 }
 

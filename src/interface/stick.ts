@@ -68,16 +68,28 @@ function underThumb({ clientX, clientY }: PointerEvent, { width, height }: Box):
   };
 }
 
+/** What came down on a stick or on the loading screen, and is still on the glass. */
+const thumbs = new Set<number>();
+
 /**
- * Tells of each press, and of a thumb that has lain on the glass since before a menu closed: nobody would think of lifting it
- * first. Any other finger still belongs to what it pressed.
+ * Tells of each press, and of a thumb that has lain on the glass since before a menu or a building opened: nobody would think of
+ * lifting it first. Any other finger still belongs to what it pressed, even if that is gone.
  */
 export function onThumb(element: HTMLElement, take: (event: PointerEvent) => void): void {
   element.addEventListener("pointerdown", take);
   element.addEventListener("pointermove", (event) => {
-    const { pointerType, pointerId, target } = event;
-    if (pointerType === "touch" && target instanceof Element && !target.hasPointerCapture(pointerId)) take(event);
+    if (event.pointerType === "touch" && thumbs.has(event.pointerId)) take(event);
   });
+}
+
+/** A thumb that is in its place before the street is there takes hold of the stick as it moves. */
+export function letThumbThrough({ target, pointerId }: PointerEvent): void {
+  thumbs.add(pointerId);
+  if (target instanceof Element) target.releasePointerCapture(pointerId);
+}
+
+export function forgetThumb({ pointerId }: PointerEvent): void {
+  thumbs.delete(pointerId);
 }
 
 /** One touch stick, held by one pointer at a time. It moves itself and its knob, the last child, by the `translate` property. */
@@ -101,30 +113,38 @@ export class Stick {
     }
   }
 
-  /** Takes hold where the stick is docked; with `fit`, it floats to the thumb, as far as `fit` lets it. */
+  /**
+   * Takes hold where the stick is docked; with `fit`, it floats to the thumb, as far as `fit` lets it. For the thumb that it was
+   * taken from it is still where it was.
+   */
   start(event: PointerEvent, fit?: (wanted: Pixel, dock: Box) => Pixel): void {
     if (this.pointer !== undefined) return;
     const { element } = this;
+    const { pointerId } = event;
+    const isBack = event.type === "pointermove" && element.hasPointerCapture(pointerId);
     const dock = element.getBoundingClientRect();
-    if (dock.width === 0) return; // not shown in this layout
+    if (dock.width === 0) {
+      if (isBack) element.releasePointerCapture(pointerId); // a building has a stick of its own
+      return;
+    }
     event.preventDefault();
-    this.pointer = event.pointerId;
+    this.pointer = pointerId;
+    thumbs.add(pointerId);
     this.radius = stickConfig.travel * dock.width;
     const home = centreOf(dock);
-    this.centre = fit ? fit(underThumb(event, dock), dock) : home;
+    if (!isBack) this.centre = fit ? fit(underThumb(event, dock), dock) : home;
     element.style.translate = `${this.centre.x - home.x}px ${this.centre.y - home.y}px`;
-    element.setPointerCapture(event.pointerId);
+    element.setPointerCapture(pointerId);
     element.classList.add("engaged");
     this.follow(event);
   }
 
+  /** The thumb's moves still come here, wherever it is, so that it can take hold again. */
   release(): void {
-    const { element, pointer } = this;
-    if (pointer === undefined) return;
+    if (this.pointer === undefined) return;
     this.pointer = undefined;
-    if (element.hasPointerCapture(pointer)) element.releasePointerCapture(pointer);
-    element.classList.remove("engaged");
-    element.style.removeProperty("translate");
+    this.element.classList.remove("engaged");
+    this.element.style.removeProperty("translate");
     this.knob?.style.removeProperty("translate");
     this.onPush({ x: 0, z: 0 });
   }

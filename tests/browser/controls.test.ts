@@ -340,11 +340,28 @@ test("the first click brings sound, and fullscreen, which uses its permission up
   await tab.until(() => document.fullscreenElement);
 });
 
+test("a first click that opens a new tab has the permission to, and the next one brings fullscreen", async () => {
+  const tab = await openPage();
+  const { page } = tab;
+  await page.evaluate(() => {
+    const { open } = window;
+    window.open = (...wanted) => {
+      document.body.dataset.permitted = String(navigator.userActivation.isActive);
+      return open.apply(window, wanted);
+    };
+  });
+  await page.click('[data-action="phone-app"]');
+  expect(await page.getAttribute("body", "data-permitted")).toBe("true");
+  await page.bringToFront();
+  await page.mouse.click(320, 20);
+  await tab.until(() => document.fullscreenElement);
+});
+
 test.each([
   ["fixed", 0.5],
   ["floating", 1.5],
 ] as const)(
-  "a thumb that stays on the %s stick while a menu is open steers on; a palm beside it never does",
+  "a thumb that stays on the glass while a menu is open steers on with the %s stick; no other finger ever does",
   async (touchMode, across) => {
     const tab = await openPage({ scene: "play", touch: true, settings: { touchMode } });
     const { page } = tab;
@@ -363,15 +380,21 @@ test.each([
     await touch("touchStart", thumb); // the battlefield may still be loading
     await tab.play(0.1);
     await slide(thumb, 10);
-    await slide(thumb, 10);
+    await slide(thumb, 80); // off the stick
     await expect.poll(way).toBe(1);
     await page.evaluate(() => window.game.pause());
     await slide(thumb, 5);
     expect(await way()).toBe(0);
+    const finger = { ...thumb, id: 2, x: stick.x + 10 }; // on the menu
+    await touch("touchStart", thumb, finger);
     await page.evaluate(() => window.game.action("resume"));
     await tab.untilPhase("playing");
+    await slide(finger, 20);
+    expect(await way()).toBe(0);
+    await touch("touchEnd", finger);
     await slide(thumb, -10);
-    await slide(thumb, -25);
+    await expect.poll(way).toBe(1);
+    await slide(thumb, -110);
     await expect.poll(way).toBe(-1);
 
     const palm = { ...thumb, id: 1 };
@@ -404,4 +427,26 @@ test("a thumb that swipes over a menu in fullscreen doesn't leave the game", asy
   await touch("touchEnd");
   await page.waitForTimeout(1000);
   expect(page.url()).toContain("interface.html");
+});
+
+test("a finger that pulls at a message's form in fullscreen doesn't load the page anew", async () => {
+  const tab = await openPage({ touch: true, size: { width: 390, height: 844 } });
+  const { page } = tab;
+  await page.touchscreen.tap(5, 5);
+  await tab.until(() => document.fullscreenElement);
+  await page.evaluate(() => window.game.action("community"));
+  await page.locator(".community-panel").waitFor();
+  let loads = 0;
+  page.on("framenavigated", () => loads++);
+  const screen = await page.context().newCDPSession(page);
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...y: number[]) =>
+    screen.send("Input.dispatchTouchEvent", { type, touchPoints: y.map((at) => ({ x: 195, y: at })) });
+  await touch("touchStart", 40);
+  for (let y = 80; y <= 800; y += 40) {
+    await touch("touchMove", y);
+    await page.waitForTimeout(16);
+  }
+  await touch("touchEnd");
+  await page.waitForTimeout(1000);
+  expect(loads).toBe(0);
 });

@@ -17,6 +17,7 @@ const mesa = {
   flags: ["--use-gl=angle", "--use-angle=gl-egl", "--ignore-gpu-blocklist"],
   env: { EGL_PLATFORM: "surfaceless", LIBGL_ALWAYS_SOFTWARE: "1" },
 };
+const phoneFlags = ["--pull-to-refresh=1"]; // a pull at the page's top loads it anew, as on Android
 const offlineFlags = [
   "--disable-quic",
   "--no-first-run",
@@ -48,7 +49,7 @@ function launchChromium(): Promise<Browser> {
   const onLinux = process.platform === "linux";
   return chromium.launch({
     executablePath,
-    args: [...offlineFlags, ...(onLinux ? mesa.flags : [])],
+    args: [...offlineFlags, ...phoneFlags, ...(onLinux ? mesa.flags : [])],
     env: { ...process.env, ...mesa.env },
   });
 }
