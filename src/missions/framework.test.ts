@@ -91,6 +91,8 @@ test("the district leads from the horde to the Cycler", () => {
     detail: `Eliminate ${left} more infected to clear wave 1 of 5. Complete every assigned field mission before the Cycler.`,
     distance: 7,
   });
+  run.zombies.push(enemyAt("walker", 0, 9));
+  expect(missionObjective(run, (_, { x }) => x === 0)).toMatchObject({ target: { x: 0, z: 9 } }); // the other is behind a house
   run.waveKills = left + 3;
   expect(missionStatus(run)).toMatchObject({ short: "CHOOSE UPGRADE", remaining: 0 });
   expect(missionStatus(clearWaves(run)).short).toBe("CYCLER INCOMING");

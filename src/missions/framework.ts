@@ -3,6 +3,7 @@ import { isLiveWarden } from "../combat/enemies/entourage";
 import { isBossFight } from "../combat/weapons/loadout";
 import { type Point, planarDistance } from "../core/geometry";
 import { killQuota, type RunState } from "../core/run-state";
+import type { Sight } from "../core/street/sight";
 import { districts, isHostile, lastWave } from "../core/tables";
 import { missionList, operationTitle } from "./mission-list";
 
@@ -229,20 +230,15 @@ export function runSummary(run: RunState): RunSummary {
   };
 }
 
-function nearestHostile({ zombies, player }: RunState): Enemy | undefined {
-  let nearest: Enemy | undefined;
-  let least = Infinity;
-  for (const enemy of zombies) {
-    const distance = planarDistance(player, enemy);
-    if (distance >= least || !isHostile(enemy)) continue;
-    least = distance;
-    nearest = enemy;
-  }
-  return nearest;
+/** The way to one behind a house can lead round the whole block, past all the others. */
+function nearestHostile({ zombies, player }: RunState, clear: Sight): Enemy | undefined {
+  const away = (enemy: Enemy) => planarDistance(player, enemy);
+  const byDistance = zombies.filter(isHostile).sort((a, b) => away(a) - away(b));
+  return byDistance.find((enemy) => clear(player, enemy)) ?? byDistance[0];
 }
 
 /** What the tracker shows when nothing else asks for the hero. */
-export function missionObjective(run: RunState): ObjectiveCard | null {
+export function missionObjective(run: RunState, clear: Sight = () => true): ObjectiveCard | null {
   const { player } = run;
   if (run.phase !== "playing" || player.hp <= 0) return null;
   const { remaining, next } = missionStatus(run);
@@ -253,7 +249,7 @@ export function missionObjective(run: RunState): ObjectiveCard | null {
   };
   const boss = run.zombies.find((enemy) => enemy.kind === "boss" && enemy.hp > 0);
   if (boss) return card("Defeat the Cycler", boss);
-  if (remaining > 0) return card(`Wave ${run.wave + 1}/5 / ${remaining} infected left`, nearestHostile(run));
+  if (remaining > 0) return card(`Wave ${run.wave + 1}/5 / ${remaining} infected left`, nearestHostile(run, clear));
   if (!isFinaleCalling(run)) return card("District orders");
   if (isWardenAwaited(run)) return card("District orders", run.zombies.find(isLiveWarden) ?? { ...centralStreet });
   return card(

@@ -175,7 +175,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
     (hasTime && (medical ?? ammo)) ||
     (isBossFight(run) ? missionObjective(run) : focus) ||
     (!escort && (record ?? alley)) ||
-    missionObjective(run)
+    missionObjective(run, (from, to) => game.supplyAccess.leadsStraight(from, to))
   );
 }
 
