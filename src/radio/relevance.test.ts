@@ -29,6 +29,14 @@ test.each<[RadioLineId, (run: RunState) => unknown]>([
   expect(voiceLineRelevant(id, run)).toBe(true);
 });
 
+test("whoever stands at the exit needs no bringing there", () => {
+  const run = quietRun();
+  run.rescue = person("escort", 9);
+  expect(voiceLineRelevant("survivor-following", run)).toBe(true);
+  Object.assign(run.rescue, run.rescue.exit);
+  expect(voiceLineRelevant("survivor-following", run)).toBe(false);
+});
+
 test("nobody warns of the dead or the distant", () => {
   const run = quietRun();
   addEnemy(run, "boss", 29);

@@ -3,7 +3,7 @@ import { planarDistance } from "../core/geometry";
 import type { RunState } from "../core/run-state";
 import { districts, isPonyCar, type VehicleKind, type WeaponKind } from "../core/tables";
 import type { InteriorState } from "../interior/record";
-import { escortPoints } from "../missions/kit/escort";
+import { escortPoints, isAtExit, rescuedPeople } from "../missions/kit/escort";
 import { type RadioLineId, warningEnemyKinds } from "./catalogue";
 
 const relevanceConfig = {
@@ -56,7 +56,7 @@ const streetTests: Partial<Record<RadioLineId, (run: RunState) => boolean>> = {
   "low-health": (run) => run.player.hp < relevanceConfig.hurt * run.upgrades.maxHp,
   "armor-low": (run) => run.player.vehicle !== null,
   "survivor-found": (run) => run.rescue?.phase === "waiting",
-  "survivor-following": isEscorting,
+  "survivor-following": (run) => rescuedPeople(run).some((one) => one.phase === "escort" && !isAtExit(one, one)),
   "survivor-wait": isEscorting,
   "survivor-cover": isEscorting,
   "family-together": ({ family }) => family?.phase === "escort",
