@@ -112,7 +112,7 @@ test("a badly hurt hero who leans on a house is led to the medkit that he sees",
 test("whoever holds a ring is called away only when he is badly hurt or has no ammunition", () => {
   const { game, run, guided } = street();
   const shownAt = (step: ObjectiveCard["step"], progress: number | null = null) => {
-    vi.mocked(relayObjective).mockReturnValue({ ...card("relay", 2, progress), step });
+    vi.mocked(relayObjective).mockReturnValue({ ...card("relay", step === "meet" ? 9 : 2, progress), step });
     return guided()?.marker;
   };
   layPickup(game, "plasma", { x: run.player.x, z: run.player.z - 8 });
@@ -140,8 +140,7 @@ test("whoever has only a few steps left is not sent off for what can wait", () =
   run.time = supplyClock.first;
   run.player.hp = 0.5 * run.upgrades.maxHp;
   for (const kind of ["plasma", "health"] as const) layPickup(game, kind, { x: run.player.x, z: run.player.z - 8 });
-  expect([shownAt(8), shownAt(9), shownAt(8)]).toEqual(["relay", "ammo", "ammo"]);
-  game.missionFocus.shown = "relay";
+  expect([8, 9, 8, 3].map(shownAt)).toEqual(["relay", "ammo", "ammo", "relay"]);
   run.weaponRack = {};
   expect(shownAt(8)).toBe("ammo");
 });

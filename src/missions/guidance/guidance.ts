@@ -133,10 +133,10 @@ function heldRing(offers: Offers): ObjectiveCard | undefined {
   );
 }
 
-/** The hero has been led to a mission, and only a few steps are left. */
+/** The hero is at a mission, or has been led to it and has only a few steps left. */
 function isArriving({ missionFocus }: WrackfenGame, offers: Offers): boolean {
   return [...offers.values()].some(
-    ({ marker, distance }) => marker === missionFocus.shown && distance <= guidanceConfig.arrival,
+    ({ marker, distance }) => distance <= (marker === missionFocus.shown ? guidanceConfig.arrival : focusConfig.close),
   );
 }
 
