@@ -15,7 +15,7 @@ function complain(problem: unknown): void {
 }
 
 async function takeShot(browser: GameBrowser, name: string, { drive, ...options }: Shot): Promise<void> {
-  const tab = await browser.open({ size: desktop, ...options });
+  const tab = await browser.open({ size: desktop, sharp: true, ...options });
   try {
     await drive?.(tab);
     console.log(await tab.picture(name), await drawingCost(tab));

@@ -23,6 +23,8 @@ export interface TabOptions {
   films?: boolean;
   /** Nothing at all is stored, as at a first visit. */
   firstVisit?: boolean;
+  /** For pictures to keep: slanted surfaces stay sharp, which can take minutes a frame. */
+  sharp?: boolean;
   /** What is done to the empty page before it loads. */
   prepare?: (page: Page) => Promise<void>;
 }
@@ -106,6 +108,15 @@ function storedItems({ settings, profile, run, firstVisit }: TabOptions): { name
   return Object.entries(records).flatMap(([name, record]) => (record ? [{ name, value: JSON.stringify(record) }] : []));
 }
 
+/** Runs in the empty page: Mesa's filter for slanted surfaces takes minutes where the camera grazes one. */
+function filterPlainly(): void {
+  const slantedFilter = 0x84fe; // TEXTURE_MAX_ANISOTROPY_EXT
+  const { texParameterf } = WebGL2RenderingContext.prototype;
+  WebGL2RenderingContext.prototype.texParameterf = function (target, name, value) {
+    texParameterf.call(this, target, name, name === slantedFilter ? 1 : value);
+  };
+}
+
 async function awaitGame(tab: Tab, crash: Promise<unknown>): Promise<void> {
   // Until the game is handed over, `window.game` is the element with that id.
   await Promise.race([crash, tab.until(() => window.game?.state || document.querySelector(".fatal-error"))]);
@@ -124,6 +135,7 @@ export async function openTab(browser: Browser, site: string, options: TabOption
     storageState: { cookies: [], origins: [{ origin: url.origin, localStorage: storedItems(options) }] },
   });
   context.setDefaultTimeout(patience);
+  if (!options.sharp) await context.addInitScript(filterPlainly);
   const tab = new Tab(await context.newPage());
   const crash = new Promise((resolve) => tab.page.once("pageerror", resolve));
   try {

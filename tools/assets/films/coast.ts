@@ -18,7 +18,7 @@ for (const folder of ["cinematics", "textures"]) mkdirSync(`public/${folder}`, {
 await save(morningHorizon(), "public/textures/coastal-horizon-v1.webp", 92);
 
 await withBrowser(async (browser) => {
-  const { page, errors } = await browser.open({ path: "fixtures/coast.html", size: screen });
+  const { page, errors } = await browser.open({ path: "fixtures/coast.html", size: screen, sharp: true });
   await page.waitForFunction(() => window.coastFixture);
   for (const [index, still] of coastalStills.entries()) {
     const frame = await page.evaluate((seconds) => window.coastFixture.photograph(seconds), moments[index]);
