@@ -74,6 +74,14 @@ export function remainsFall(
   return fall;
 }
 
+/** Where the middle of a killed body comes to lie. Each is two metres tall, times its size. */
+export function restingPlace(enemy: Enemy, killer: Point, kind: DamageClass, reduced: boolean): Point {
+  const { size } = enemyKindTable[enemy.kind];
+  const motion = remainsMotion(enemy, killer, kind);
+  const { x, z } = remainsFall(motion, fallConfig.bulkyTime, size, false, reduced);
+  return { x: enemy.x + x + motion.x * size, z: enemy.z + z + motion.z * size };
+}
+
 /** Keeps a killed enemy's body, as it stood, for `drawRemains` to drop. */
 export function death(
   this: FieldCharacters,

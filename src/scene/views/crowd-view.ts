@@ -6,6 +6,7 @@ import { enemyKindTable } from "../../core/tables";
 import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
 import { paintTexture } from "../../drawing/surfaces/canvas";
 import type { WardenRecoveryMission } from "../../missions/warden/recovery";
+import { restingPlace } from "../../models/crowd/remains";
 import type { BattlefieldGraphics } from "../graphics";
 import { CrowdFigures, crowdCapacity } from "./crowd-figures";
 
@@ -125,13 +126,11 @@ export function death(this: BattlefieldGraphics, enemy: Enemy, energy = false): 
   const { size } = enemyKindTable[enemy.kind];
   const { color, spread, style } = deathLooks[energy ? "purged" : "plain"];
   const count = enemy.kind === "boss" ? deathConfig.bossCount : deathConfig.count;
-  this.characters.death(
-    enemy,
-    energy,
-    hero.player.position,
-    damageClass(hero.currentWeapon, hero.ride !== undefined, energy),
-  );
-  layers.battleMarks.emit(x, z, size * deathConfig.mark, energy);
+  const kind = damageClass(hero.currentWeapon, hero.ride !== undefined, energy);
+  this.characters.death(enemy, energy, hero.player.position, kind);
+  // At the feet, a stain looked like the shadow of somebody hanging in the air. Purged bodies vanish where they stood.
+  const stain = energy ? enemy : restingPlace(enemy, hero.player.position, kind, this.reduced);
+  layers.battleMarks.emit(stain.x, stain.z, size * deathConfig.mark, energy);
   layers.particles.emit(x, z, color, count, size, spread, style);
   if (!this.reduced) layers.blastClouds.dust(x, z, true);
   if (energy) this.ring(x, z, size, deathConfig.ringColor, deathConfig.ringLife);
