@@ -44,13 +44,13 @@ const places = { street: inStreet, building: inBuilding } as const;
 test.each<[keyof typeof places, Gun, number, number]>([
   ["street", "machinegun", 23, 28],
   ["street", "flamethrower", 23, 28],
-  ["street", "rifle", 9, 12],
+  ["street", "rifle", 10, 12],
   ["street", "chainsaw", 18, 26],
   ["street", "motorcycle", 6, 7],
   ["street", "mech", 23, 23], // its gun takes no upgrades
   ["building", "machinegun", 23, 28],
   ["building", "flamethrower", 23, 28],
-  ["building", "rifle", 9, 12],
+  ["building", "rifle", 10, 12],
   ["building", "chainsaw", 18, 26],
 ])(
   "in the %s the %s fires %i times in 1.5 s, and %i times with a fifth more fire rate",
