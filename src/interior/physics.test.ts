@@ -111,6 +111,17 @@ test.each([0, 1, 2, 3, 4])("in district %i nobody begins in furniture or walks t
   expect([...within]).toEqual([]);
 });
 
+test("an infected who has come round a corner doesn't turn back when the hero steps behind it", () => {
+  const infected = { x: 7.7, y: 0, z: 8.1 }; // at the foot of the stairs
+  const hero = { x: -1, y: 0, z: 6 };
+  const physics = new InteriorPhysics(createInterior(0, false), 0);
+  while (infected.x > 6.4) physics.advance(infected, hero, 3, 1 / 60);
+  const { x } = infected;
+  hero.z = 4.2;
+  physics.advance(infected, hero, 3, 1 / 60);
+  expect(infected.x).toBeLessThan(x);
+});
+
 test("an infected finds a hero who stands between a desk and the stairs' wall", () => {
   const infected = { x: 5.16, y: 0, z: -4.48 };
   const hero = { x: 5.26, y: storey, z: 5.59 };

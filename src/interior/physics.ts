@@ -166,7 +166,10 @@ export class InteriorPhysics {
     if (stair) return stair;
     const goal = goalOnFloor(pos, target);
     const floor = floorOf(pos.y);
-    if (this.access[floor].clearRoute(pos, goal, margins.line)) return goal;
+    if (this.access[floor].clearRoute(pos, goal, margins.line)) {
+      this.paths.delete(key); // it would lead him back once something is in the way again
+      return goal;
+    }
     const { points, next } = this.route(pos, goal, floor, key, dt);
     return points[next] ?? goal;
   }
