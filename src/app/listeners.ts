@@ -147,4 +147,6 @@ function requestFullscreenOnFirstInput(): void {
   // And after the button has acted: one that opens a new tab needs the permission itself.
   document.addEventListener("click", request, { signal: done.signal });
   document.addEventListener("keydown", request, { capture: true, signal: done.signal });
+  // DEPLOY asks by itself, and whoever leaves fullscreen then isn't put back by his next tap.
+  document.addEventListener("fullscreenchange", () => done.abort(), { signal: done.signal });
 }

@@ -357,6 +357,17 @@ test("a first click that opens a new tab has the permission to, and the next one
   await tab.until(() => document.fullscreenElement);
 });
 
+test("whoever has left fullscreen isn't put back into it by a click", async () => {
+  const { page } = await openPage();
+  await page.evaluate(async () => {
+    await document.documentElement.requestFullscreen(); // as DEPLOY does
+    await document.exitFullscreen();
+    Element.prototype.requestFullscreen = async () => void document.body.setAttribute("data-asked", "again");
+  });
+  await page.mouse.click(320, 20);
+  expect(await page.getAttribute("body", "data-asked")).toBeNull();
+});
+
 test.each([
   ["fixed", 0.5],
   ["floating", 1.5],
