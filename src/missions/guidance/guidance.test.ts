@@ -141,6 +141,8 @@ test("whoever has only a few steps left is not sent off for what can wait", () =
   run.player.hp = 0.5 * run.upgrades.maxHp;
   for (const kind of ["plasma", "health"] as const) layPickup(game, kind, { x: run.player.x, z: run.player.z - 8 });
   expect([8, 9, 8, 3].map(shownAt)).toEqual(["relay", "ammo", "ammo", "relay"]);
+  run.breach = createBreach(run.district, { x: 0, z: -40 });
+  expect(shownAt(3)).toBe("ammo"); // he only passes it: the building comes next
   run.weaponRack = {};
   expect(shownAt(8)).toBe("ammo");
 });

@@ -133,11 +133,11 @@ function heldRing(offers: Offers): ObjectiveCard | undefined {
   );
 }
 
-/** The hero is at a mission, or has been led to it and has only a few steps left. */
-function isArriving({ missionFocus }: WrackfenGame, offers: Offers): boolean {
-  return [...offers.values()].some(
-    ({ marker, distance }) => distance <= (marker === missionFocus.shown ? guidanceConfig.arrival : focusConfig.close),
-  );
+/** The hero is at the mission that comes next, or has been led to it and has only a few steps left. */
+function isArriving({ missionFocus }: WrackfenGame, offers: Offers, next: ObjectiveCard | null): boolean {
+  // A building's door doesn't count: some come out of it for ammunition.
+  if (!next || ![...offers.values()].includes(next)) return false;
+  return next.distance <= (next.marker === missionFocus.shown ? guidanceConfig.arrival : focusConfig.close);
 }
 
 function extractionCard({ wardenFinale }: RunState, offers: Offers): ObjectiveCard | undefined {
@@ -155,10 +155,16 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const extraction = extractionCard(run, offers);
   const door = breachObjective(run);
   const cache = offers.get("detour");
-  const hasTime = !isArriving(game, offers); // what he could do with is fetched before the way, or after it
   const isCalled = isFinaleCalling(run); // what is optional could hold him up for good
   const record = isCalled ? null : game.memoryDiscovery.guidance(run);
   const alley = isCalled ? null : shortcutGuidance(run, game.shortcutLayout, game.shortcutWorking);
+  const errand =
+    (door && door.distance < doorReach && door) ||
+    (cache && cache.distance <= cacheReach && cache) ||
+    trackedCard(game, offers, alley) ||
+    door;
+  const next = errand ?? (isBossFight(run) ? missionObjective(run) : focus);
+  const hasTime = !isArriving(game, offers, next); // supplies that can wait are fetched before the way, or after it
   // By rank: the first card wins.
   return (
     (led?.step === "cover" && isOutOfAmmo(run) && ammo) || // the rifle alone clears no way
@@ -168,12 +174,9 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
     extraction ||
     heldRing(offers) || // its count stays before him while he can fire
     (hasTime && isShortOfHeavyAmmo(run) && ammo) ||
-    (door && door.distance < doorReach && door) ||
-    (cache && cache.distance <= cacheReach && cache) ||
-    trackedCard(game, offers, alley) ||
-    door ||
+    errand ||
     (hasTime && (medical ?? ammo)) ||
-    (isBossFight(run) ? missionObjective(run) : focus) ||
+    next ||
     (!escort && (record ?? alley)) ||
     missionObjective(run, (from, to) => game.supplyAccess.leadsStraight(from, to))
   );
