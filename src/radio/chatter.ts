@@ -223,9 +223,9 @@ function answerRelay(moment: Moment): boolean {
 
 function exclaim(moment: Moment): boolean {
   const { dialogue, now } = moment;
-  const surprise = keepOpen(dialogue.pendingSurprise, now);
-  dialogue.pendingSurprise = surprise;
-  if (!surprise || now < surprise.at || !say(moment, "caralho", whileOpen(moment, surprise))) return false;
+  dialogue.pendingSurprise = keepOpen(dialogue.pendingSurprise, now);
+  // It fits any fight, and may wait for its turn: the radio's pauses are longer than its window.
+  if (!dialogue.pendingSurprise || now < dialogue.pendingSurprise.at || !say(moment, "caralho")) return false;
   dialogue.pendingSurprise = undefined;
   return true;
 }

@@ -260,7 +260,6 @@ describe("windows", () => {
       },
       (run) => run.player.helicopters--,
     ],
-    ["caralho", ({ run, dialogue }) => dialogue.surprised(run), (run) => (run.time += 5)],
     ["dorno-quip", ({ run, dialogue }) => dialogue.defeated(addEnemy(run, "brute", 8), run), (run) => (run.time += 30)],
     [
       "survivor-wait",
