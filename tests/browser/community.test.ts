@@ -72,6 +72,7 @@ test("the board and both forms fit every window", async () => {
   await openCommunity(tab);
   for (const size of windows) {
     await tab.page.setViewportSize(size);
+    const tops = new Set<number | undefined>();
     for (const name of ["SCORES", "SUBMIT SCORE", "CONTACT"]) {
       await tab.page.getByRole("button", { name, exact: true }).click();
       await tab.until(() => document.querySelector("tbody tr, .community-check:not(:empty)"));
@@ -82,7 +83,9 @@ test("the board and both forms fit every window", async () => {
         if (await next.isDisabled()) break;
         await next.click();
       }
+      tops.add((await tab.page.locator(".community-panel nav").first().boundingBox())?.y);
     }
+    expect.soft(tops.size, `places of the tabs at ${size.width} px`).toBe(1);
   }
   expect(tab.errors).toEqual([]);
 });

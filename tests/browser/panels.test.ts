@@ -95,8 +95,10 @@ test("the story library and its records fit every window", async () => {
   const records = storyEntries(full).filter(({ text }) => text);
   const longest = records.reduce((a, b) => ((a.text ?? "").length > (b.text ?? "").length ? a : b));
   const replayed = records.find(({ radio }) => radio) ?? longest;
+  const tabsTop = () => tab.page.locator(".story-tabs").evaluate((tabs) => tabs.getBoundingClientRect().top);
   for (const size of windows) {
     await tab.page.setViewportSize(size);
+    const tops = new Set<number>();
     for (const profile of [fresh, full]) {
       for (const name of storyTabs) {
         await tab.page.evaluate(
@@ -107,8 +109,10 @@ test("the story library and its records fit every window", async () => {
           [name, profile] as const,
         );
         expect.soft(await onEveryPage(tab, misfits), `${name} at ${size.width} px`).toEqual([]);
+        tops.add(await tabsTop());
       }
     }
+    expect.soft(tops.size, `places of the tabs at ${size.width} px`).toBe(1);
     for (const entry of [longest, replayed]) {
       await tab.page.evaluate((shown) => window.interfaceFixture.ui.showStoryRecord("paused", shown), entry);
       expect.soft(await onEveryPage(tab, misfits), `${entry.id} at ${size.width} px`).toEqual([]);
@@ -117,14 +121,17 @@ test("the story library and its records fit every window", async () => {
   expect(tab.errors).toEqual([]);
 });
 
-/** Runs in the page: steps through the armoury's category and answers the texts that are cut off. */
+/** Runs in the page: steps through the armoury's category and answers the texts that are cut off and the tabs that leap. */
 function cutDossiers(): string[] {
   const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
+  const tabsTop = () => document.querySelector(".equipment-tabs")?.getBoundingClientRect().top;
   const cut: string[] = [];
   const first = document.querySelector("h2")?.textContent;
   do {
+    const top = tabsTop();
     for (const tab of [0, 1, 2]) {
       press(`[data-equipment-tab="${tab}"]`);
+      if (tabsTop() !== top) cut.push(`${document.querySelector("h2")?.textContent} ${tab}: tabs`);
       for (const element of document.querySelectorAll(".equipment-browser *")) {
         const spill = Math.max(element.scrollHeight - element.clientHeight, element.scrollWidth - element.clientWidth);
         if (spill > 1 && element.matches(".equipment-browser-item, [role='tabpanel'], button, h2")) {
