@@ -22,6 +22,9 @@ const notes = [
   "Analytics cookies are limited to this game host, use the wf_game prefix and expire within 60 days without renewal. Turn Off to stop future collection and remove those cookies; game saves and community cookies remain. Already collected data is not erased by turning Off. Google Signals, advertising personalization, user-provided data, enhanced measurement and granular city/device collection are disabled. User/event retention is two months, with reset on new activity disabled; aggregate reports may last longer. Analytics is excluded from the native app, development and automated QA. Declining, blockers and cleared cookies reduce the accuracy of reports.",
 ];
 
+export const privacyNotes = html`
+  <details class="field-notes"><summary><span>Privacy &amp; fair play</span></summary>${notes.map((note) => html`<p>${note}</p>`)}</details>`;
+
 export function panelMarkup(returnToApp: boolean): Markup {
   const [closeName, closeIcon] = returnToApp ? ["Return to game", "arrow-left"] : ["Close community", "x"];
   return html`
@@ -41,7 +44,6 @@ export function panelMarkup(returnToApp: boolean): Markup {
       </nav>
       <p class="community-status" role="status" aria-live="polite"></p>
       <div class="community-content"></div>
-      <details class="field-notes"><summary><span>Privacy &amp; fair play</span></summary>${notes.map((note) => html`<p>${note}</p>`)}</details>
       ${
         returnToApp &&
         html`
@@ -97,14 +99,17 @@ export function tableMarkup({ rows }: CommunityBoard): Markup {
     </table>`;
 }
 
-function formMarkup(fields: Markup, consent: string, submit: string): Markup {
+function formMarkup(fields: Markup, note: string, consent: string, submit: string): Markup {
   return html`
     <form class="community-form">
       ${fields}
       <label class="community-trap" aria-hidden="true">Website<input name="website" tabindex="-1" autocomplete="off"></label>
-      <label class="community-consent"><input type="checkbox" required><span>${consent}</span></label>
-      <div class="community-check"></div>
-      <button type="submit" class="primary-button" disabled>${submit}</button>
+      <div class="community-send">
+        <p class="menu-note">${note}</p>
+        <label class="community-consent"><input type="checkbox" required><span>${consent}</span></label>
+        <div class="community-check"></div>
+        <button type="submit" class="primary-button" disabled>${submit}</button>
+      </div>
     </form>`;
 }
 
@@ -113,8 +118,8 @@ export function scoreForm({ score, rescued, district, difficulty }: CommunityRes
   return formMarkup(
     html`
       <p class="community-result"><strong>${score.toLocaleString()} score / ${rescued} rescued</strong><br>${districtSpec(district).name} / ${difficultyPresets[difficulty].name}</p>
-      <label>Public nickname<input name="nickname" required minlength="${shortest}" maxlength="${longest}" autocomplete="nickname"></label>
-      <p class="menu-note">Only your latest finished mission is submitted. Scores wait for owner approval.</p>`,
+      <label>Public nickname<input name="nickname" required minlength="${shortest}" maxlength="${longest}" autocomplete="nickname"></label>`,
+    "Only your latest finished mission is submitted. Scores wait for owner approval.",
     "I agree to publish this nickname and result after approval.",
     "SUBMIT FOR REVIEW",
   );
@@ -127,8 +132,8 @@ export const ticketForm = formMarkup(
   html`
     ${list("Topic", "category", { [bug]: "Bug report", [question]: "Question", [idea]: "Idea" })}
     <label>Message<textarea name="message" rows="5" required minlength="${shortestMessage}" maxlength="${longestMessage}"></textarea></label>
-    <label>Reply email (optional)<input type="email" name="email" maxlength="${communityLimits.email[1]}" autocomplete="email"></label>
-    <p class="menu-note">Private to the owner. No links or attachments. Up to three messages per day.</p>`,
+    <label>Reply email (optional)<input type="email" name="email" maxlength="${communityLimits.email[1]}" autocomplete="email"></label>`,
+  "Private to the owner. No links or attachments. Up to three messages per day.",
   "Send this message and any reply address to the game owner.",
   "SEND PRIVATE MESSAGE",
 );

@@ -9,7 +9,7 @@ import { elementOf } from "../interface/panels/page-parts";
 import { findIn, setAttributeIfChanged, setMarkup, setTextIfChanged } from "../interface/writers";
 import { isPhoneApp } from "../platform/phone-bridge";
 import { type CommunityView, communityPageUrl, communityViews } from "./page-address";
-import { boardMarkup, panelMarkup, scoreForm, tableMarkup, ticketForm } from "./panel-markup";
+import { boardMarkup, panelMarkup, privacyNotes, scoreForm, tableMarkup, ticketForm } from "./panel-markup";
 import { type CommunityResult, trimmed } from "./protocol";
 import { askCommunity, CommunityRefusal } from "./requests";
 import { checkNickname, eligibleResult, isBoardResponse } from "./result";
@@ -129,8 +129,9 @@ export class CommunityPanel implements OwnedPanel {
     this.token = "";
   }
 
+  /** The notes are written anew, too: the pager stays with what it shows, and would open the next view at its end. */
   private fill(content: Markup): void {
-    setMarkup(this.content, content);
+    setMarkup(this.content, html`${content}${privacyNotes}`);
     renderIcons(this.content, "data-community-icon");
   }
 
@@ -300,7 +301,8 @@ export class CommunityPanel implements OwnedPanel {
       this.removeWidget();
       const outcome = status === "approved" ? "already approved" : "received for review";
       const text = tab === "score" ? `Score ${outcome}` : "Message received privately";
-      this.fill(html`<p class="community-receipt">${text}. Receipt: ${receipt}.</p>`);
+      // The form alone: whoever reads the notes meanwhile goes on reading.
+      form.replaceWith(elementOf(html`<p class="community-receipt">${text}. Receipt: ${receipt}.</p>`));
       this.message("");
       if (tab === "ticket") this.renewRequest();
     } catch (error) {

@@ -80,6 +80,10 @@ test("the board and both forms fit every window", async () => {
       for (;;) {
         const found = (await tab.page.evaluate(misfits)).filter((misfit) => !/community-trap|^input/.test(misfit));
         expect.soft(found, `${name} at ${size.width} px`).toEqual([]);
+        const [hasBox, hasButton] = await Promise.all(
+          ["checkbox", "submit"].map((type) => tab.page.locator(`[type="${type}"]`).isVisible()),
+        );
+        expect.soft(hasBox, `${name} at ${size.width} px: box and button on one page`).toBe(hasButton);
         if (await next.isDisabled()) break;
         await next.click();
       }
