@@ -23,7 +23,7 @@ const notes = [
 ];
 
 export const privacyNotes = html`
-  <details class="field-notes"><summary><span>Privacy &amp; fair play</span></summary>${notes.map((note) => html`<p>${note}</p>`)}</details>`;
+  <details class="field-notes"><summary><span>Privacy &amp; fair play</span>${icon("chevron-down")}</summary>${notes.map((note) => html`<p>${note}</p>`)}</details>`;
 
 export function panelMarkup(returnToApp: boolean): Markup {
   const [closeName, closeIcon] = returnToApp ? ["Return to game", "arrow-left"] : ["Close community", "x"];
