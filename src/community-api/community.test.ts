@@ -486,24 +486,30 @@ test.each([
   [{ storage: "" }, "Community configuration is incomplete."],
   [{ secret_key: "" }, "Community spam protection is not configured."],
   [{ admin_hash: "" }, "The private inbox is not configured."],
-])("with %j the community is closed, and the game plays", async (changes, error) => {
+])("with %j the community is closed, the game plays, and the log names the key once", async (changes, error) => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
   host.configure(changes);
-  expect(await statusAndError(await new Visitor().send("/community-api/"))).toEqual([503, error]);
+  for (let visit = 0; visit < 2; visit++) {
+    expect(await statusAndError(await new Visitor().send("/community-api/"))).toEqual([503, error]);
+  }
   expect((await new Visitor().send("/")).status).toBe(200);
+  expect(log.mock.calls).toEqual([[expect.anything(), expect.stringContaining(`"${Object.keys(changes)[0]}"`)]]);
+  log.mockRestore();
 });
 
 test("a configuration that can't be read closes the community, and the log says why without its keys", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const file = join(host.site, "..", "config");
   truncateSync(file, 90);
-  for (const path of [file, join(file, "out-of-reach"), join(host.site, "..", "missing")]) {
+  const [outOfReach, missing] = [join(file, "out-of-reach"), join(host.site, "..", "missing")];
+  for (const path of [file, outOfReach, missing]) {
     vi.stubEnv("WF_COMMUNITY_CONFIG", path);
     expect((await new Visitor().send("/community-api/")).status).toBe(503);
   }
-  const unread = "The community's configuration can't be read:";
-  expect(log.mock.calls).toEqual([
-    [unread, "not valid JSON"],
-    ...(onWindows ? [] : [[unread, "ENOTDIR"]]), // Windows calls such a path missing
+  expect(log.mock.calls.map(([, fault]) => fault)).toEqual([
+    `${file} can't be read: not valid JSON`,
+    `${outOfReach} can't be read: ${onWindows ? "ENOENT" : "ENOTDIR"}`,
+    `${missing} can't be read: ENOENT`,
   ]);
   log.mockRestore();
 });

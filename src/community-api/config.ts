@@ -38,14 +38,21 @@ function isLoopback(address: string | undefined): boolean {
   return address === "127.0.0.1" || address === "::ffff:127.0.0.1";
 }
 
-/** A missing one is no fault and stays unmentioned: the owner may want no community. */
+let loggedFault = "";
+
+/** Every visitor meets the same fault, and the owner's log has it once. */
+function close(message: string, fault: string): never {
+  if (fault !== loggedFault) console.error("The community is closed:", fault);
+  loggedFault = fault;
+  fail(503, message);
+}
+
 function readConfiguration(file: string): unknown {
   try {
     return JSON.parse(readFileSync(file, "utf8"));
   } catch (error) {
-    const problem = fieldOf(error, "code") ?? "not valid JSON"; // the parser's own message would quote the keys
-    if (problem !== "ENOENT") console.error("The community's configuration can't be read:", problem);
-    return undefined;
+    // The parser's own message would quote the keys.
+    close(closed, `${file} can't be read: ${fieldOf(error, "code") ?? "not valid JSON"}`);
   }
 }
 
@@ -57,13 +64,20 @@ function bytesOf(value: unknown): number {
 export function config(webRoot: string, remoteAddress: string | undefined): Configuration {
   const file = process.env.WF_COMMUNITY_CONFIG || join(dirname(webRoot), "wrackfen-community", "config");
   const record = readConfiguration(file);
-  if (!outsideRoot(file, webRoot) || !isRecord(record) || record.enabled !== true) fail(503, closed);
+  if (!outsideRoot(file, webRoot)) close(closed, `${file} must not lie inside the site`);
+  if (!isRecord(record) || record.enabled !== true) close(closed, '"enabled" is not true');
 
   const { origin, hmac_key, storage, site_key, secret_key, admin_hash } = record;
-  if (typeof origin !== "string" || typeof hmac_key !== "string" || typeof storage !== "string") fail(503, incomplete);
-  const local = localOrigin.test(origin) && isLoopback(remoteAddress);
-  if (!local && (origin !== siteSettings.origin || origin === "")) fail(503, incomplete);
-  if (bytesOf(hmac_key) < leastBytes.hmac_key || !storage || !outsideRoot(storage, webRoot)) fail(503, incomplete);
+  const local = typeof origin === "string" && localOrigin.test(origin) && isLoopback(remoteAddress);
+  if (typeof origin !== "string" || !origin || (!local && origin !== siteSettings.origin)) {
+    close(incomplete, `"origin" is "${origin}", but VITE_SITE_ORIGIN was "${siteSettings.origin}" at the build`);
+  }
+  if (typeof hmac_key !== "string" || bytesOf(hmac_key) < leastBytes.hmac_key) {
+    close(incomplete, `"hmac_key" must have at least ${leastBytes.hmac_key} characters`);
+  }
+  if (typeof storage !== "string" || !storage || !outsideRoot(storage, webRoot)) {
+    close(incomplete, '"storage" must be a folder outside the site that the server can open');
+  }
   if (
     typeof site_key !== "string" ||
     typeof secret_key !== "string" ||
@@ -71,10 +85,14 @@ export function config(webRoot: string, remoteAddress: string | undefined): Conf
     !secret_key ||
     (!local && [site_key, secret_key].some((key) => testKey.test(key)))
   ) {
-    fail(503, "Community spam protection is not configured.");
+    close(
+      "Community spam protection is not configured.",
+      '"site_key" and "secret_key" must be the two keys of your spam check, not its test keys',
+    );
   }
   if (typeof admin_hash !== "string" || bytesOf(admin_hash) < leastBytes.admin_hash) {
-    fail(503, "The private inbox is not configured.");
+    close("The private inbox is not configured.", '"admin_hash" must be what "npm run passphrase" prints');
   }
+  loggedFault = "";
   return { origin, hmac_key, storage, site_key, secret_key, admin_hash, local };
 }
