@@ -4,6 +4,7 @@ import { constants } from "node:zlib";
 import compression from "compression";
 import express, { type ErrorRequestHandler, type Express, type Request, type Response } from "express";
 import { fieldOf, isIntegerIn } from "../core/saves/fields";
+import { isConfiguration } from "./config";
 import { tagByContent } from "./content-tag";
 import { desk, deskPath } from "./desk";
 import deskStyle from "./desk.css?raw";
@@ -46,7 +47,7 @@ export function communityApp(webRoot: string, clock: () => number = Date.now): E
     response.type("css").send(deskStyle);
   });
   app.use((request, response, next) => {
-    if (serverPaths.test(request.path)) response.status(404).end();
+    if (serverPaths.test(request.path) || isConfiguration(door.webRoot, request.path)) response.status(404).end();
     else next();
   });
   app.use(compression({ filter: isPacked, brotli }));

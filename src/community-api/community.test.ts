@@ -514,7 +514,18 @@ test("a configuration that can't be read closes the community, and the log says 
   log.mockRestore();
 });
 
-test("a configuration inside the site keeps the community closed", async () => {
+test("a configuration inside the site keeps the community closed, and its keys to itself", async () => {
   host.configure({}, join(host.site, "config"));
   expect((await new Visitor().send("/community-api/")).status).toBe(503);
+  for (const path of ["/config", "//%63onfig"]) expect((await new Visitor().send(path)).status).toBe(404);
+
+  mkdirSync(join(host.site, "wrackfen-community"));
+  host.configure({}, join(host.site, "wrackfen-community", "config"));
+  vi.stubEnv("WF_COMMUNITY_CONFIG", ""); // so it's looked for beside the site
+  expect((await new Visitor().send("/wrackfen-community/config")).status).toBe(404);
+});
+
+test("an address that leads out of the site doesn't tell where the configuration lies", async () => {
+  const answerTo = async (path: string) => (await new Visitor().send(path)).text();
+  expect(await answerTo("/..%2fconfig")).toBe(await answerTo("/missing"));
 });

@@ -1,5 +1,6 @@
 import { readFileSync, realpathSync } from "node:fs";
 import { dirname, join } from "node:path";
+import { unescape as decoded } from "node:querystring";
 import { siteSettings } from "../community/site-settings";
 import { fieldOf, isRecord } from "../core/saves/fields";
 import { fail } from "./refusal";
@@ -17,6 +18,7 @@ export interface Configuration {
 const leastBytes = { hmac_key: 64, admin_hash: 50 } as const;
 const localOrigin = /^http:\/\/127\.0\.0\.1:\d+$/;
 const testKey = /^[123]x0/;
+const usualFile = join("wrackfen-community", "config");
 const closed = "Community features are not open yet. Your game is unaffected.";
 const incomplete = "Community configuration is incomplete.";
 
@@ -60,9 +62,20 @@ function bytesOf(value: unknown): number {
   return typeof value === "string" ? Buffer.byteLength(value) : 0;
 }
 
+function configurationFile(webRoot: string): string {
+  return process.env.WF_COMMUNITY_CONFIG || join(dirname(webRoot), usualFile);
+}
+
+/** Whether an address of the site leads to the configuration: one put there by mistake must not give its keys away. */
+export function isConfiguration(webRoot: string, address: string): boolean {
+  const asked = realPath(join(webRoot, join("/", decoded(address)))); // no ".." may lead a visitor out of the site
+  const files = [configurationFile(webRoot), join(webRoot, usualFile)]; // the latter belongs beside the site
+  return asked !== undefined && files.some((file) => realPath(file) === asked);
+}
+
 /** Read at every request, so that the owner can open, close and change the community while it runs. */
 export function config(webRoot: string, remoteAddress: string | undefined): Configuration {
-  const file = process.env.WF_COMMUNITY_CONFIG || join(dirname(webRoot), "wrackfen-community", "config");
+  const file = configurationFile(webRoot);
   const record = readConfiguration(file);
   if (!outsideRoot(file, webRoot)) close(closed, `${file} must not lie inside the site`);
   if (!isRecord(record) || record.enabled !== true) close(closed, '"enabled" is not true');
