@@ -86,8 +86,14 @@ export class Sessions {
   }
 }
 
+let loggedOrigin = "";
+
+/** Refuses other sites' forms, and all forms where visitors use another address than the configured one: hence the log. */
 export function originCheck({ origin }: Configuration, request: Request): void {
-  if (request.headers.origin !== origin) fail(403, "Please reopen Community from the game.");
+  if (request.headers.origin === origin) return;
+  if (origin !== loggedOrigin) console.error(`A form was refused: it didn't come from "origin", which is "${origin}"`);
+  loggedOrigin = origin;
+  fail(403, "Please reopen Community from the game.");
 }
 
 export function csrfCheck(session: Session | undefined, token: unknown): asserts session {
