@@ -201,6 +201,8 @@ export class CommunityPanel implements OwnedPanel {
       if (typeof csrf !== "string" || typeof siteKey !== "string") {
         throw new Error("Community configuration is unavailable.");
       }
+      // Without HTTPS a browser keeps no session, so the server would refuse whatever is written.
+      if (!isSecureContext) throw new Error("Forms need a secure connection. Open the game at its https:// address.");
       Object.assign(this, { csrf, siteKey });
       const spamCheck = await loadSpamCheck();
       if (epoch === this.epoch) this.renderWidget(spamCheck, action);
