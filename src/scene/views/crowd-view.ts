@@ -6,7 +6,7 @@ import { enemyKindTable } from "../../core/tables";
 import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
 import { paintTexture } from "../../drawing/surfaces/canvas";
 import type { WardenRecoveryMission } from "../../missions/warden/recovery";
-import { restingPlace } from "../../models/crowd/remains";
+import { type RemainsRecord, remainsFall, restingPlace } from "../../models/crowd/remains";
 import type { BattlefieldGraphics } from "../graphics";
 import { CrowdFigures, crowdCapacity } from "./crowd-figures";
 
@@ -70,12 +70,23 @@ export class CrowdView {
     this.contactShadows.setMatrixAt(slot, placed.makeScale(scale, 1, scale).setPosition(x, height, z));
   }
 
-  update(enemies: readonly Enemy[], time: number): void {
+  /** Under the body's middle, or the dead would seem to hang in the air. */
+  private castFallenShadow(slot: number, { zombie, age, purged, motion }: RemainsRecord, reduced: boolean): void {
+    const { size } = enemyKindTable[zombie.kind];
+    const { x, z, scale, settle } = remainsFall(motion, age, size, purged, reduced);
+    const reach = size * scale * settle; // from its feet, by now
+    const middle = { x: zombie.x + x + reach * motion.x, z: zombie.z + z + reach * motion.z };
+    this.castShadow(slot, middle, shadowConfig.height, size * shadowConfig.scale * scale);
+  }
+
+  update(enemies: readonly Enemy[], remains: readonly RemainsRecord[], time: number, reduced: boolean): void {
     this.figures?.update(enemies, time);
     let slot = 1;
     for (const enemy of enemies) {
       this.castShadow(slot++, enemy, shadowConfig.height, enemyKindTable[enemy.kind].size * shadowConfig.scale);
     }
+    // The primitive figures leave no bodies.
+    if (!this.figures) for (const body of remains) this.castFallenShadow(slot++, body, reduced);
     this.contactShadows.count = slot;
     uploadInstanceRange(this.contactShadows.instanceMatrix, slot);
   }
@@ -96,7 +107,7 @@ export function renderZombies(
   layers.wardenOrders.update(enemies, reduced);
   layers.enemyEffects.telegraph(enemies);
   layers.threats.update(enemies, this.camera, hero, compact, recovery, dt, reduced, this.threatSafeAreas);
-  this.crowd.update(enemies, this.time);
+  this.crowd.update(enemies, this.characters.remains, this.time, reduced);
 }
 
 export function hitEnemy(
