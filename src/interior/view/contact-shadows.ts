@@ -1,9 +1,10 @@
 import { PlaneGeometry, ShaderMaterial } from "three";
 import { enemyKindTable } from "../../core/tables";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
+import { bodyLeft, bodyReach } from "../../models/crowd/interior-cast";
 import type { CharacterRig } from "../../models/people/character-rig";
 import { soleHeight } from "../../models/people/walk-pose";
-import type { InteriorPoint } from "../plan";
+import { type InteriorPoint, isOnStairs } from "../plan";
 import type { InteriorEnemy } from "../record";
 
 const shadowConfig = { capacity: 35, lift: 0.018, width: 1.5, depth: 0.8, falling: 0.65 } as const; // m, share, s
@@ -22,8 +23,11 @@ export class ContactShadows {
 
   update(enemies: readonly InteriorEnemy[], people: readonly CharacterRig[], companion: InteriorPoint): void {
     this.pool.begin();
-    for (const { x, z, height, kind, hp, fall } of enemies) {
-      if (hp > 0 || fall < shadowConfig.falling) this.add(x, height, z, shadowConfig.width * enemyKindTable[kind].size);
+    for (const enemy of enemies) {
+      const { x, z, height, kind, hp } = enemy;
+      const width = shadowConfig.width * enemyKindTable[kind].size;
+      if (hp > 0) this.add(x, height, z, width);
+      else this.addFallen(enemy, width * bodyLeft(enemy));
     }
     for (const { root } of people) {
       const { x, y, z } = root.position;
@@ -31,6 +35,13 @@ export class ContactShadows {
     }
     this.add(companion.x, companion.y, companion.z, shadowWidths.companion);
     this.pool.end();
+  }
+
+  /** Under the body's middle, or the dead would seem to hang in the air. On stairs it would lie across the treads. */
+  private addFallen(enemy: InteriorEnemy, width: number): void {
+    const { x, z, height, fall } = enemy;
+    if (width === 0 || (fall >= shadowConfig.falling && isOnStairs(enemy))) return;
+    this.add(x, height, z + bodyReach(enemy) / 2, width);
   }
 
   private add(x: number, floor: number, z: number, width: number): void {

@@ -1,5 +1,6 @@
 import { Color, Group, type Object3D, Quaternion } from "three";
 import { finisherCutTime } from "../../combat/hero/finishers";
+import { clampNumber } from "../../core/geometry";
 import { crossesBox } from "../../core/street/access-grid";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
 import { uploadInstanceRange } from "../../drawing/shapes/meshes";
@@ -85,6 +86,18 @@ function fallsNorth(enemy: InteriorEnemy, length: number): boolean {
   return isFree(-length) || !isFree(length);
 }
 
+/** How much is left of somebody: as in the street, the dead dwindle. */
+export function bodyLeft({ fall }: InteriorEnemy): number {
+  return clampNumber((castConfig.bodyLasts - fall) / castConfig.bodyGoes, 0, 1);
+}
+
+/** How far to the south of its feet a dead body on a floor reaches by now, in metres. */
+export function bodyReach(enemy: InteriorEnemy): number {
+  const length = lying.length * enemyKindTable[enemy.kind].size;
+  const tipped = Math.min(Math.PI / 2, enemy.fall * fallConfig.rate);
+  return (fallsNorth(enemy, length) ? -1 : 1) * length * Math.sin(tipped) * bodyLeft(enemy);
+}
+
 const turned = new Quaternion();
 
 /** Turns a body about its feet until it lies on the floor or the stairs. */
@@ -103,15 +116,14 @@ function placeDead(enemy: InteriorEnemy, heading: number): void {
 }
 
 function placeEnemy(enemy: InteriorEnemy, heading: number, reduced: boolean): void {
-  const { x, z, height, kind, hp, fall, strike = 0, attack } = enemy;
+  const { x, z, height, kind, hp, strike = 0, attack } = enemy;
   if (hp <= 0) placeDead(enemy, heading);
   else {
     placed.position.set(x, height, z);
     turned.setFromAxisAngle(axes.x, strikePitch(strike, attack, reduced));
     placed.quaternion.copy(turnOwn(turned, axes.y, heading));
   }
-  const left = Math.min(1, (castConfig.bodyLasts - fall) / castConfig.bodyGoes); // as in the street, the dead dwindle
-  placed.scale.setScalar(enemyKindTable[kind].size * left);
+  placed.scale.setScalar(enemyKindTable[kind].size * bodyLeft(enemy));
   placed.updateMatrix();
 }
 
