@@ -30,12 +30,15 @@ const victorySettleSeconds = 0.7;
 
 export const freshSupportClocks = { supportCooldown: 8, groundSupportCooldown: 2, supportScan: 0 } as const; // s
 
+/** The HUD's clock when it must not wait: the next picture already shows the run as it is. */
+export const hudAtOnce = 0.1; // s since its last refresh
+
 /** The game's own clocks and flags at the start of a run. */
 const freshFields = {
   completed: false,
   nextId: 1,
   accumulator: 0,
-  hudTimer: 0,
+  hudTimer: hudAtOnce,
   saveTimer: 0,
   lastTurn: undefined,
   victorySettle: 0,

@@ -5,7 +5,7 @@ import { saveAndReturn } from "../core/commands/run";
 import { isSecondPress, rememberTurn } from "../core/commands/second-press";
 import { restartFrameClock } from "../core/frame";
 import type { WrackfenGame } from "../core/game";
-import { showPhaseScreen } from "../core/lifecycle";
+import { hudAtOnce, showPhaseScreen } from "../core/lifecycle";
 import type { RunState } from "../core/run-state";
 import type { BreachHost } from "../core/services/breach-view";
 import { districts } from "../core/tables";
@@ -15,7 +15,6 @@ import { type BreachRecord, buildingTargets, enterBreach } from "./record";
 import { applyBreachReward } from "./reward";
 
 const streetShelter = 3; // s
-const hudAtOnce = 0.1; // s since its last refresh; more than it waits
 const standstill = { x: 0, y: 0 };
 
 function rewardToast({ district, wardenCampaign }: RunState): string {
