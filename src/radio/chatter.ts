@@ -105,11 +105,17 @@ export function healthShare(run: RunState): number {
   return run.player.hp / run.upgrades.maxHp;
 }
 
+/** Wobbin has reached the Warden, or treats him: nobody warns of him any more. */
+function calmedWarden({ wardenFinale: finale, wardenRecovery: recovery }: RunState): number | undefined {
+  const isListening = finale?.phase === "cycler" || finale?.phase === "extract";
+  return isListening ? finale.commander : recovery?.commander;
+}
+
 /** Says the one line that the street asks for most, if any. */
 export function examineStreet(dialogue: RadioDialogue, run: RunState, play: RadioPlay, sight: Sight): void {
-  const patient = run.wardenRecovery?.commander;
+  const calmed = calmedWarden(run);
   const nearby = run.zombies.filter(
-    (enemy) => enemy.hp > 0 && enemy.id !== patient && planarDistance(enemy, run.player) <= chatterConfig.nearby,
+    (enemy) => enemy.hp > 0 && enemy.id !== calmed && planarDistance(enemy, run.player) <= chatterConfig.nearby,
   );
   const health = healthShare(run);
   if (health > chatterConfig.recovered) dialogue.lowHealth = false;

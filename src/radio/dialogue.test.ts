@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import { addEnemy, person, quietRun, relayIn, seatIn } from "../../tests/radio-fixtures";
+import type { Point } from "../core/geometry";
 import type { RunState } from "../core/run-state";
 import type { Sight } from "../core/street/sight";
 import { chatterLines, type RadioLineId } from "./catalogue";
@@ -146,6 +147,19 @@ describe("warnings", () => {
     expect(channel.listen(1)).toEqual(["boss-warning", "charge-warning"]);
     expect(channel.listen(88)).toEqual([]);
     expect(channel.listen(12)).toEqual(["charge-warning", "boss-warning"]);
+  });
+
+  test("the Warden isn't announced again once Wobbin has reached him", () => {
+    const channel = new Channel();
+    const relays: [Point, Point] = [
+      { x: -20, z: 0 },
+      { x: 20, z: 0 },
+    ];
+    const commander = addEnemy(channel.run, "founder", 3).id;
+    channel.run.wardenFinale = { phase: "breach", relays, relay: 2, progress: 0, guards: [], blocked: "", commander };
+    expect(channel.listen(1)).toEqual(["warden-warning"]);
+    channel.run.wardenFinale.phase = "cycler";
+    expect(channel.listen(110)).toEqual([]);
   });
 
   test("nobody warns of the Warden under treatment, or of Oskid in mid-kick", () => {
