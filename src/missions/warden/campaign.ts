@@ -69,10 +69,10 @@ export function decodeSignal(run: RunState, stage: number): boolean {
   return true;
 }
 
-/** Says a line about the Warden, unless he is home by the time the radio gets to it. */
+/** Says a line about the Warden, unless he is on his way home by the time the radio gets to it. */
 export function sayBeforeCure(game: WrackfenGame, line: RadioLineId): void {
   const run = game.state;
-  game.speak(line, () => !run.wardenCampaign?.cured);
+  game.speak(line, () => !run.wardenCampaign?.cured && run.wardenRecovery?.phase !== "escort");
 }
 
 /** Whether the run tells of the search for the Warden: the one that brings him home is the last to do so. */

@@ -67,9 +67,15 @@ test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the
   expect([run.wardenCampaign?.operation?.linked, run.companion?.phase]).toEqual([true, "leaving"]);
   expect(finaleObjective(run)?.title).toBe("Finish district work / Cycler next");
 
+  const speak = vi.spyOn(game, "speak");
   fellCycler(game);
   run.player.hp = 20;
+  const order = () => speak.mock.calls.find(([line]) => line === "maker-extract");
+  playUntil(game, order);
+  const fits = () => order()?.[1]?.();
+  expect(fits()).toBe(true);
   playUntil(game, () => run.wardenRecovery?.phase === "escort");
+  expect(fits()).toBe(false); // nobody is sent back to a Warden who walks beside him
   expect(run.player.hp).toBeGreaterThanOrEqual(50);
   expect(wardenRecoveryObjective(run)).toMatchObject({ marker: "recovery", title: "Bring him home" });
   const { score } = run;
