@@ -62,6 +62,8 @@ test("the boss bar counts his arrival down, then his health", () => {
   expect(bossReading(run)).toMatchObject({ stage: "last-stand", value: "300" });
   run.bossArrival = { x: 0, z: 0, time: 1.2 };
   expect(bossReading(run)).toEqual({ stage: "arrival", fraction: expect.closeTo(0.6), value: "2s" });
+  run.bossArrival.time = 0;
+  expect(bossReading(run)).toEqual({ stage: "arrival", fraction: 1, value: "" });
 });
 
 test.each([

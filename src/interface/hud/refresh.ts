@@ -31,7 +31,8 @@ interface BossReading {
 export function bossReading({ bossArrival, zombies }: RunState): BossReading | undefined {
   if (bossArrival) {
     const { time } = bossArrival;
-    return { stage: "arrival", fraction: 1 - time / bossArrivalConfig.arrival, value: secondsText(time) };
+    const value = time > 0 ? secondsText(time) : ""; // he may still wait for infected to walk off his mark
+    return { stage: "arrival", fraction: 1 - time / bossArrivalConfig.arrival, value };
   }
   const boss = zombies.find((enemy) => enemy.kind === "boss");
   if (!boss) return;
