@@ -37,6 +37,14 @@ test("whoever stands at the exit needs no bringing there", () => {
   expect(voiceLineRelevant("survivor-following", run)).toBe(false);
 });
 
+test("Wobbin isn't asked to look after Marrek once he is safe", () => {
+  const run = quietRun();
+  Object.assign(run, { companion: { phase: "active" }, rescue: person("escort") });
+  expect(voiceLineRelevant("wobbin-rovan-ask-marrek", run)).toBe(true);
+  run.rescue = person("complete");
+  expect(voiceLineRelevant("wobbin-rovan-ask-marrek", run)).toBe(false);
+});
+
 test("nobody warns of the dead or the distant", () => {
   const run = quietRun();
   addEnemy(run, "boss", 29);

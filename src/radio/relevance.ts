@@ -50,7 +50,7 @@ const streetTests: Partial<Record<RadioLineId, (run: RunState) => boolean>> = {
   "shelf-kick": isOskidUp,
   "wobbin-cover": isCompanionHere,
   "wobbin-rovan-ask-cover": isCompanionHere,
-  "wobbin-rovan-ask-marrek": isCompanionHere,
+  "wobbin-rovan-ask-marrek": (run) => isCompanionHere(run) && run.rescue?.phase === "escort",
   "wobbin-rovan-ask-supplies": isCompanionHere,
   "wobbin-rovan-backup": isCompanionHere,
   "low-health": (run) => run.player.hp < relevanceConfig.hurt * run.upgrades.maxHp,
