@@ -65,7 +65,7 @@ test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the
   expect(finaleObjective(run)).toMatchObject({ step: "hold", title: "Cover Wobbin / Reach his maker" });
   playUntil(game, () => finale.phase === "cycler");
   expect([run.wardenCampaign?.operation?.linked, run.companion?.phase]).toEqual([true, "leaving"]);
-  expect(finaleObjective(run)?.title).toBe("Finish district work / Cycler next");
+  expect(finaleObjective(run)).toBeNull(); // what is left, and the way to the Cycler, are the district's orders
 
   const speak = vi.spyOn(game, "speak");
   fellCycler(game);

@@ -16,7 +16,7 @@ import {
   holdCompanion,
   isCompanionWithin,
 } from "../companion/companion-call";
-import { type BlockedReason, centralStreet, isMissionOpen, type ObjectiveCard, readyForFinale } from "../framework";
+import { type BlockedReason, centralStreet, isMissionOpen, type ObjectiveCard } from "../framework";
 import { isSite, planNearHero } from "../kit/sites";
 import {
   addProgress,
@@ -238,7 +238,7 @@ export function finaleObjective(run: RunState): ObjectiveCard | null {
       detail: "Cycler is down. Reach the Warden on foot for treatment, then escort him to medical EVAC.",
     });
   }
-  if (phase === "cycler" && !run.bossSpawned && !readyForFinale(run)) return null;
+  if (phase === "cycler" && !run.bossSpawned) return null; // the district's own orders lead to him
   const { radius, relaySeconds, connectSeconds } = finaleConfig;
   const texts = finaleTexts(run, finale);
   const seconds = phase === "relays" ? relaySeconds : connectSeconds;
