@@ -1,10 +1,9 @@
-import type { Point } from "../geometry";
+import { clampNumber, type Point, planarDistance } from "../geometry";
 import { isWithinAny, type Obstacle } from "./district-layout";
 
 export const gridHalfSize = 45; // m; one cell a metre
 const gridSize = 2 * gridHalfSize + 1;
 export const gridMargin = 0.85; // m kept from every obstacle
-/** Step n owns bit n of a cell's links; the order decides between routes of equal length. */
 const gridSteps: readonly Point[] = [
   { x: 1, z: 0 },
   { x: -1, z: 0 },
@@ -18,7 +17,7 @@ const leaningMargin = 0.45; // m
 const anchorReaches = [1.5, 4] as const; // m; most points have a cell close by, which saves the wide search
 const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;
-const stepOffsets = gridSteps.map((step) => step.z * gridSize + step.x);
+const boxCorners: readonly Point[] = [-1, 1].flatMap((x) => [-1, 1].map((z) => ({ x, z })));
 const touch = 1e-8;
 // A line's ends are copied into these, which are of one shape (ARCHITECTURE.md).
 const lineStart: Point = { x: 0, z: 0 };
@@ -57,6 +56,14 @@ export function crossesBox(box: Obstacle, from: Point, to: Point, margin: number
   return enter < leave - touch;
 }
 
+function isOnGrid({ x, z }: Point): boolean {
+  return Math.abs(x) <= gridHalfSize && Math.abs(z) <= gridHalfSize;
+}
+
+function ontoGrid({ x, z }: Point): Point {
+  return { x: clampNumber(x, -gridHalfSize, gridHalfSize), z: clampNumber(z, -gridHalfSize, gridHalfSize) };
+}
+
 function isInRouteLimit(point: Point): boolean {
   return Math.abs(point.x) <= routeConfig.limit && Math.abs(point.z) <= routeConfig.limit;
 }
@@ -72,13 +79,15 @@ function wayTo(last: Stride): Point[] {
   return way.reverse();
 }
 
-/** The street that is connected to the deployment point, in cells, and the ways through it. */
+/** The street that is connected to the deployment point, in cells, and the ways through it, which turn at corners. */
 export class AccessGrid {
   private readonly reachable = new Uint8Array(cellCount);
-  private readonly links = new Uint8Array(cellCount);
   readonly cells: Point[] = []; // in the order reached
-  private readonly parents = new Int32Array(cellCount);
-  private readonly queue = new Int32Array(cellCount);
+  private readonly corners: readonly Point[]; // as far from their wall as a cell
+  private readonly onward: number[][] = []; // by corner, once it is asked for: those in clear line
+  private readonly lengths: Float64Array; // m to each corner, in the last search
+  private readonly estimates: Float64Array; // m of the whole way by each corner that is still open
+  private readonly before: Int16Array; // the corner on the way to each
   private wayOut: Point[] = []; // the last one found: several goals are asked for from one place
   private readonly footprints: readonly Obstacle[]; // copied into one shape (ARCHITECTURE.md)
 
@@ -91,6 +100,10 @@ export class AccessGrid {
     private readonly cellMargin: number = gridMargin,
   ) {
     this.footprints = obstacles.map(({ x, z, w, d }) => ({ x, z, w, d }));
+    this.corners = this.footprints.flatMap((box) => this.cornersOf(box));
+    this.lengths = new Float64Array(this.corners.length);
+    this.estimates = new Float64Array(this.corners.length);
+    this.before = new Int16Array(this.corners.length);
     const walkable = new Uint8Array(cellCount);
     for (let z = -gridHalfSize; z <= gridHalfSize; z++) {
       const besideRow = this.footprints.filter((box) => Math.abs(z - box.z) < box.d / 2 + cellMargin);
@@ -156,20 +169,22 @@ export class AccessGrid {
     return null;
   }
 
-  /** Straight legs round the buildings, from a copy of `from` to a copy of `to`. Either may be close to walls. */
+  /** The shortest way round the buildings, in straight legs from a copy of `from` to a copy of `to`. */
   route(from: Point, to: Point): Point[] | null {
-    const last = { x: to.x, z: to.z };
-    if (this.leadsStraight(from, to)) return [{ x: from.x, z: from.z }, last];
+    const way = this.leadsStraight(from, to)
+      ? []
+      : (this.search(from, to, this.marginAt(from), this.marginAt(to)) ?? this.wayFromGap(from, to));
+    return way && [{ x: from.x, z: from.z }, ...way, { x: to.x, z: to.z }];
+  }
+
+  /** From or to where no corner is in sight. */
+  private wayFromGap(from: Point, to: Point): Point[] | null {
     const goal = this.routeAnchor(to, this.marginAt(to)) ?? this.routeAnchor(to, this.leaning);
-    if (goal === null) return null;
-    const path = this.wayToStreet(from, this.marginAt(from));
-    if (!path) return null;
-    const { x, z } = path[path.length - 1];
-    const start = this.index(x, z);
-    if (!this.search(start, goal)) return null;
-    const backwards = [last];
-    for (let cell = goal; cell !== start; cell = this.parents[cell]) backwards.push(this.centre(cell));
-    return this.straighten([...path, ...backwards.reverse()]);
+    const path = goal === null ? null : this.wayToStreet(from, this.marginAt(from));
+    if (goal === null || !path) return null;
+    const [street, anchor] = [path[path.length - 1], this.centre(goal)];
+    const corners = this.clearRoute(street, anchor) ? [] : this.search(street, anchor);
+    return corners && this.straighten([...path, ...corners, anchor, to]).slice(1, -1);
   }
 
   /** A single leg is enough. It keeps its room from the walls, and less of it when an end touches one. */
@@ -183,6 +198,13 @@ export class AccessGrid {
 
   private marginAt(point: Point): number {
     return this.clearRoute(point, point) ? routeConfig.margin : this.leaning;
+  }
+
+  private cornersOf({ x, z, w, d }: Obstacle): Point[] {
+    return boxCorners
+      .map((side) => ({ x: x + side.x * (w / 2 + this.cellMargin), z: z + side.z * (d / 2 + this.cellMargin) }))
+      .flatMap((corner) => (isOnGrid(corner) ? [corner] : [corner, ontoGrid(corner)]))
+      .filter((corner) => this.clearRoute(corner, corner));
   }
 
   private nearestCell(point: Point, reach: number, margin?: number): number | null {
@@ -228,35 +250,66 @@ export class AccessGrid {
   }
 
   private floodFrom(cell: Point, walkable: Uint8Array): void {
-    const here = this.index(cell.x, cell.z);
-    for (let n = 0; n < gridSteps.length; n++) {
-      const next = { x: cell.x + gridSteps[n].x, z: cell.z + gridSteps[n].z };
-      const there = here + stepOffsets[n];
-      if (Math.abs(next.x) > gridHalfSize || Math.abs(next.z) > gridHalfSize || !walkable[there]) continue;
+    for (const step of gridSteps) {
+      const next = { x: cell.x + step.x, z: cell.z + step.z };
+      if (Math.abs(next.x) > gridHalfSize || Math.abs(next.z) > gridHalfSize) continue;
+      const there = this.index(next.x, next.z);
       // A grown box is wider than a cell, so none fits between two walkable neighbours.
-      this.links[here] |= 1 << n;
-      if (this.reachable[there]) continue;
+      if (!walkable[there] || this.reachable[there]) continue;
       this.reachable[there] = 1;
       this.cells.push(next);
     }
   }
 
-  /** Breadth first; leaves the way back in `parents`. */
-  private search(start: number, goal: number): boolean {
-    const { parents, queue, links } = this;
-    parents.fill(-1);
-    parents[start] = start;
-    queue[0] = start;
-    for (let head = 0, tail = 1; head < tail && parents[goal] < 0; head++) {
-      const cell = queue[head];
-      for (let n = 0; n < stepOffsets.length; n++) {
-        const next = cell + stepOffsets[n];
-        if (!(links[cell] & (1 << n)) || parents[next] >= 0) continue;
-        parents[next] = cell;
-        queue[tail++] = next;
+  /** The corners of the shortest way between two points that don't see each other. */
+  private search(from: Point, to: Point, fromMargin?: number, toMargin?: number): Point[] | null {
+    const { corners, lengths, estimates, before } = this;
+    // A specialist who is led doesn't follow beyond the grid: only whoever is there himself finds a way there.
+    const staysOnGrid = isOnGrid(from) && isOnGrid(to);
+    const isOpen = (corner: Point) => !staysOnGrid || isOnGrid(corner);
+    for (let corner = 0; corner < corners.length; corner++) {
+      const isInSight = isOpen(corners[corner]) && this.clearRoute(from, corners[corner], fromMargin);
+      lengths[corner] = isInSight ? planarDistance(from, corners[corner]) : Infinity;
+      estimates[corner] = lengths[corner] + planarDistance(corners[corner], to);
+      before[corner] = -1;
+    }
+    for (let here = this.mostPromising(); here >= 0; here = this.mostPromising()) {
+      if (this.clearRoute(corners[here], to, toMargin)) return this.wayBy(here);
+      estimates[here] = Infinity;
+      for (const next of this.cornersFrom(here)) {
+        const length = lengths[here] + planarDistance(corners[here], corners[next]);
+        if (length >= lengths[next] || !isOpen(corners[next])) continue;
+        lengths[next] = length;
+        estimates[next] = length + planarDistance(corners[next], to);
+        before[next] = here;
       }
     }
-    return parents[goal] >= 0;
+    return null;
+  }
+
+  /** None is left open at -1. */
+  private mostPromising(): number {
+    const { estimates } = this;
+    let best = -1;
+    let least = Infinity;
+    for (let corner = 0; corner < estimates.length; corner++) {
+      if (estimates[corner] >= least) continue;
+      least = estimates[corner];
+      best = corner;
+    }
+    return best;
+  }
+
+  private cornersFrom(here: number): readonly number[] {
+    const { corners, onward } = this;
+    onward[here] ??= [...corners.keys()].filter((next) => this.clearRoute(corners[here], corners[next]));
+    return onward[here];
+  }
+
+  private wayBy(last: number): Point[] {
+    const way: Point[] = [];
+    for (let corner = last; corner >= 0; corner = this.before[corner]) way.push({ ...this.corners[corner] });
+    return way.reverse();
   }
 
   private straighten(path: Point[]): Point[] {

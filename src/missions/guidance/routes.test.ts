@@ -3,7 +3,7 @@ import { bearingTo, planarDistance, pointAlong } from "../../core/geometry";
 import { AccessGrid } from "../../core/street/access-grid";
 import { districtLayout } from "../../core/street/district-layout";
 import type { ObjectiveCard } from "../framework";
-import { RescueNavigator, SupplyGuidanceRoutes } from "./routes";
+import { pathLength, RescueNavigator, SupplyGuidanceRoutes } from "./routes";
 
 const hero = { x: 0, z: 5 };
 const target = { x: 0, z: -15 };
@@ -58,6 +58,22 @@ test("whoever was led into a narrow gap is led on, and not back out", () => {
     Object.assign(walker, pointAlong(walker, bearingTo(walker, corner), 0.1));
   }
   expect(seconds).toBeLessThan(15);
+});
+
+test("no way through the streets leads beyond them, where a specialist who is led doesn't follow", () => {
+  const streets = new AccessGrid(districtLayout(3).obstacles);
+  const way = streets.route({ x: -43, z: -15 }, { x: -43, z: 32 }) ?? [];
+  expect(way.length).toBeGreaterThan(2);
+  for (const { x } of way) expect(x).toBeGreaterThanOrEqual(-45);
+});
+
+test("a step aside makes the way to a door no longer than by that step, beside a bus and a house neither", () => {
+  const streets = new AccessGrid(districtLayout(4).obstacles);
+  const door = { x: 23, z: 28.76 };
+  const wayFrom = (x: number, z: number) => pathLength(streets.route({ x, z }, door) ?? []);
+  for (let z = 31; z <= 44; z += 0.5) {
+    for (let x = 10; x < 16; x += 0.5) expect(Math.abs(wayFrom(x + 0.5, z) - wayFrom(x, z))).toBeLessThan(1);
+  }
 });
 
 test("supplies are measured along the street, once in half a second", () => {
