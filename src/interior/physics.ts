@@ -29,7 +29,7 @@ const offLanding = 6; // m east
 /** From here the stairs are straight ahead: nobody is called back to the landing's middle. */
 const landingStrip = { from: 7, to: 8.65, nearest: 8, farthest: 10.5 } as const; // m
 
-const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25 } as const; // s, m
+const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25, rounding: 0.7 } as const; // s, m
 /** Metres kept from the walls. Round a wall's corner the hero leans nearer to it than his own radius. */
 const margins = {
   line: 0.3,
@@ -185,8 +185,8 @@ export class InteriorPhysics {
     const goal = goalOnFloor(pos, target);
     const ways = this.guidanceAccess[floor];
     if (ways.clearRoute(pos, goal, margins.line)) return goal;
-    const way = ways.route(pos, goal);
-    return way ? way[1] : { x: pos.x, z: pos.z };
+    const [, corner = pos, beyond] = ways.route(pos, goal) ?? [];
+    return beyond && planarDistance(pos, corner) < routeConfig.rounding ? beyond : corner;
   }
 
   /** Moves somebody out of furniture that holds him: some begin there, and in earlier versions they walked into it. */

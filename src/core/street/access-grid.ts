@@ -171,9 +171,10 @@ export class AccessGrid {
 
   /** The shortest way round the buildings, in straight legs from a copy of `from` to a copy of `to`. */
   route(from: Point, to: Point): Point[] | null {
-    const way = this.leadsStraight(from, to)
+    const [start, goal] = [this.besideWalls(from), this.besideWalls(to)];
+    const way = this.leadsStraight(start, goal)
       ? []
-      : (this.search(from, to, this.marginAt(from), this.marginAt(to)) ?? this.wayFromGap(from, to));
+      : (this.search(start, goal, this.marginAt(start), this.marginAt(goal)) ?? this.wayFromGap(start, goal));
     return way && [{ x: from.x, z: from.z }, ...way, { x: to.x, z: to.z }];
   }
 
@@ -198,6 +199,20 @@ export class AccessGrid {
 
   private marginAt(point: Point): number {
     return this.clearRoute(point, point) ? routeConfig.margin : this.leaning;
+  }
+
+  /** Whoever cuts a corner, or is slimmer than the hero, comes nearer to a wall than one who leans on it: a step off it. */
+  private besideWalls({ x, z }: Point): Point {
+    const place = { x, z };
+    for (const box of this.footprints) {
+      const [offsetX, offsetZ] = [place.x - box.x, place.z - box.z];
+      const deepX = box.w / 2 + this.leaning + touch - Math.abs(offsetX);
+      const deepZ = box.d / 2 + this.leaning + touch - Math.abs(offsetZ);
+      if (deepX <= 0 || deepZ <= 0 || Math.min(deepX, deepZ) > this.leaning) continue;
+      if (deepX < deepZ) place.x += Math.sign(offsetX) * deepX;
+      else place.z += Math.sign(offsetZ) * deepZ;
+    }
+    return place;
   }
 
   private cornersOf({ x, z, w, d }: Obstacle): Point[] {

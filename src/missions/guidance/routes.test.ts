@@ -76,6 +76,16 @@ test("a step aside makes the way to a door no longer than by that step, beside a
   }
 });
 
+test("whoever cuts a corner is led on, and not back to it", () => {
+  const { streets } = blockedStreet();
+  const navigator = new RescueNavigator(streets);
+  const side = Math.sign(navigator.update(0, hero, card)?.points[1].x ?? 0);
+  const atCorner = { x: side * 10.35, z: -2.65 };
+  expect(navigator.update(0.1, atCorner, card)?.points[1].z).toBeLessThan(-7);
+  navigator.clear();
+  expect(navigator.update(0.2, atCorner, card)?.points[1].z).toBeLessThan(-7);
+});
+
 test("supplies are measured along the street, once in half a second", () => {
   const { streets, search } = blockedStreet();
   const routes = new SupplyGuidanceRoutes();

@@ -11,6 +11,8 @@ export interface GuidanceRoute {
 /** Searching the streets is dear: an answer lasts this long, or until one of its ends has moved this far. */
 const searchConfig = { seconds: 0.5, drift: 0.75 } as const; // s, m
 
+const cornerReach = 0.9; // m
+
 const routedSteps: readonly ObjectiveStep[] = ["cover", "meet", "regroup", "escort", "fetch"];
 
 export function pathLength(points: readonly Point[]): number {
@@ -42,10 +44,10 @@ export class RescueNavigator {
       return null;
     }
     if (this.isStale(time, hero, card)) this.search(time, hero, card);
-    const { path, streets } = this;
+    const { path } = this;
     if (!path) return null;
     let next = 1;
-    while (next + 1 < path.length && streets.leadsStraight(hero, path[next + 1])) next++;
+    while (next + 1 < path.length && this.leavesBehind(path[next], hero, path[next + 1])) next++;
     this.path = [{ x: hero.x, z: hero.z }, ...path.slice(next)];
     return { points: this.path, marker: card.marker, distance: Math.round(pathLength(this.path)) };
   }
@@ -67,6 +69,11 @@ export class RescueNavigator {
 
   private seesCorner(path: readonly Point[], hero: Point): boolean {
     return this.streets.clearRoute(hero, path[1], this.streets.leaning);
+  }
+
+  /** Whoever cuts a corner touches the wall there and sees nothing beyond it: he is led on all the same, not back. */
+  private leavesBehind(corner: Point, hero: Point, next: Point): boolean {
+    return planarDistance(hero, corner) < cornerReach || this.streets.leadsStraight(hero, next);
   }
 
   private search(time: number, hero: Point, { step, target }: ObjectiveCard): void {
