@@ -1,5 +1,6 @@
 import {
   copyFileSync,
+  linkSync,
   mkdirSync,
   mkdtempSync,
   readFileSync,
@@ -517,7 +518,10 @@ test("a configuration that can't be read closes the community, and the log says 
 test("a configuration inside the site keeps the community closed, and its keys to itself", async () => {
   host.configure({}, join(host.site, "config"));
   expect((await new Visitor().send("/community-api/")).status).toBe(503);
-  for (const path of ["/config", "//%63onfig"]) expect((await new Visitor().send(path)).status).toBe(404);
+  linkSync(join(host.site, "config"), join(host.site, "CONFIG~1")); // another name for it, as some file systems have
+  for (const path of ["/config", "//%63onfig", "/assets/..%2fconfig", "/CONFIG~1"]) {
+    expect((await new Visitor().send(path)).status).toBe(404);
+  }
 
   mkdirSync(join(host.site, "wrackfen-community"));
   host.configure({}, join(host.site, "wrackfen-community", "config"));

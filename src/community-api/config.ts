@@ -1,4 +1,4 @@
-import { readFileSync, realpathSync } from "node:fs";
+import { readFileSync, realpathSync, statSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { unescape as decoded } from "node:querystring";
 import { siteSettings } from "../community/site-settings";
@@ -66,11 +66,21 @@ function configurationFile(webRoot: string): string {
   return process.env.WF_COMMUNITY_CONFIG || join(dirname(webRoot), usualFile);
 }
 
+/** The same for all names of a file: links, and whatever other spellings its file system takes for it. */
+function fileNumber(path: string): string | undefined {
+  try {
+    const { dev, ino } = statSync(path, { bigint: true });
+    return `${dev}:${ino}`;
+  } catch {
+    return undefined;
+  }
+}
+
 /** Whether an address of the site leads to the configuration: one put there by mistake must not give its keys away. */
 export function isConfiguration(webRoot: string, address: string): boolean {
-  const asked = realPath(join(webRoot, join("/", decoded(address)))); // no ".." may lead a visitor out of the site
+  const asked = fileNumber(join(webRoot, join("/", decoded(address)))); // no ".." may lead a visitor out of the site
   const files = [configurationFile(webRoot), join(webRoot, usualFile)]; // the latter belongs beside the site
-  return asked !== undefined && files.some((file) => realPath(file) === asked);
+  return asked !== undefined && files.some((file) => fileNumber(file) === asked);
 }
 
 /** Read at every request, so that the owner can open, close and change the community while it runs. */
