@@ -482,7 +482,7 @@ test("a file is fetched again only when its content is another, whatever its dat
 
 test.each([
   [{ enabled: false }, "Community features are not open yet. Your game is unaffected."],
-  [{ origin: "https://elsewhere.test" }, "Community configuration is incomplete."],
+  [{ origin: "https://kkk.test" }, "Community configuration is incomplete."],
   [{ hmac_key: "k".repeat(63) }, "Community configuration is incomplete."],
   [{ storage: "" }, "Community configuration is incomplete."],
   [{ secret_key: "" }, "Community spam protection is not configured."],
@@ -495,6 +495,7 @@ test.each([
   }
   expect((await new Visitor().send("/")).status).toBe(200);
   expect(log.mock.calls).toEqual([[expect.anything(), expect.stringContaining(`"${Object.keys(changes)[0]}"`)]]);
+  expect(log.mock.calls.join()).not.toContain("kkk"); // no key, in whichever line it lies
   log.mockRestore();
 });
 
@@ -509,8 +510,8 @@ test("a configuration that can't be read closes the community, and the log says 
   }
   expect(log.mock.calls.map(([, fault]) => fault)).toEqual([
     `${file} can't be read: not valid JSON`,
-    `${outOfReach} can't be read: ${onWindows ? "ENOENT" : "ENOTDIR"}`,
-    `${missing} can't be read: ENOENT`,
+    onWindows ? `there is no ${outOfReach}` : `${outOfReach} can't be read: ENOTDIR`,
+    `there is no ${missing}`,
   ]);
   log.mockRestore();
 });

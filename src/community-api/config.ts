@@ -42,7 +42,7 @@ function isLoopback(address: string | undefined): boolean {
 
 let loggedFault = "";
 
-/** Every visitor meets the same fault, and the owner's log has it once. */
+/** Every visitor meets the same fault, and the log has it once. It quotes no value: one may be a key in the wrong line. */
 function close(message: string, fault: string): never {
   if (fault !== loggedFault) console.error("The community is closed:", fault);
   loggedFault = fault;
@@ -53,8 +53,8 @@ function readConfiguration(file: string): unknown {
   try {
     return JSON.parse(readFileSync(file, "utf8"));
   } catch (error) {
-    // The parser's own message would quote the keys.
-    close(closed, `${file} can't be read: ${fieldOf(error, "code") ?? "not valid JSON"}`);
+    const problem = fieldOf(error, "code") ?? "not valid JSON"; // the parser's own message would quote the keys
+    close(closed, problem === "ENOENT" ? `there is no ${file}` : `${file} can't be read: ${problem}`);
   }
 }
 
@@ -93,7 +93,7 @@ export function config(webRoot: string, remoteAddress: string | undefined): Conf
   const { origin, hmac_key, storage, site_key, secret_key, admin_hash } = record;
   const local = typeof origin === "string" && localOrigin.test(origin) && isLoopback(remoteAddress);
   if (typeof origin !== "string" || !origin || (!local && origin !== siteSettings.origin)) {
-    close(incomplete, `"origin" is "${origin}", but VITE_SITE_ORIGIN was "${siteSettings.origin}" at the build`);
+    close(incomplete, `"origin" must be VITE_SITE_ORIGIN, which was "${siteSettings.origin}" at the build`);
   }
   if (typeof hmac_key !== "string" || bytesOf(hmac_key) < leastBytes.hmac_key) {
     close(incomplete, `"hmac_key" must have at least ${leastBytes.hmac_key} characters`);
