@@ -276,6 +276,15 @@ test("requests are checked in their order: origin, form, size, shape, session an
   expect((await statusAndError(await player.post("score", score)))[1]).toBe("Please wait a moment and try again.");
 });
 
+test("however many forms come from other addresses, the log says once which one is right", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  for (const origin of ["https://www.game.test", "https://elsewhere.test"]) {
+    expect((await new Visitor().post("score", "{}", { Origin: origin })).status).toBe(403);
+  }
+  expect(log.mock.calls).toEqual([[expect.stringContaining(`"${host.origin}"`)]]);
+  log.mockRestore();
+});
+
 test("messages arrive as plain text, once, and the owner reads them as typed", async () => {
   const player = await new Visitor().meet();
   const ticket = { category: "idea", message: 'x <b &amp; "c" and more', email: "", requestId: crypto.randomUUID() };
