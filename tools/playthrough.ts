@@ -1,7 +1,6 @@
 // npm run tool tools/playthrough.ts [name…]: plays the built game as a person would, and leaves pictures in shots/.
 // Slow with software drawing, so it is no part of the tests.
 import assert from "node:assert/strict";
-import type { Page } from "playwright-core";
 import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { PlayerProfile } from "../src/core/progress/profile";
 import type { RunState } from "../src/core/run-state";
@@ -50,27 +49,13 @@ async function profileBefore(district: number): Promise<PlayerProfile> {
 /** The browser's own, when the studio's film asks for its sound before the first press. */
 const firstPressAdvice = "The AudioContext was not allowed to start.";
 
-/** Runs in the page: drawn in software, the filter for slanted surfaces can take minutes for one picture. */
-function withoutSlantFilter(): void {
-  const context = WebGL2RenderingContext.prototype;
-  const { texParameterf } = context;
-  const samples = 0x84fe; // the filter's name for them
-  context.texParameterf = function (target, name, value) {
-    texParameterf.call(this, target, name, name === samples ? 1 : value);
-  };
-}
-
 async function visit(
   browser: GameBrowser,
   name: string,
   options: TabOptions,
   play: (visitor: Visitor) => Promise<void>,
 ): Promise<void> {
-  const prepare = async (page: Page) => {
-    await page.addInitScript(withoutSlantFilter);
-    await options.prepare?.(page);
-  };
-  const tab = await browser.open({ ...options, prepare });
+  const tab = await browser.open(options);
   const { page } = tab;
   const thumbs = options.touch ? new Thumbs(page, await page.context().newCDPSession(page)) : undefined;
   const visitor = new Visitor(tab, name, thumbs);

@@ -8,7 +8,7 @@ export type Shoot = (file: string, size: readonly [width: number, height: number
 /** Opens the page with the sets once; `use` opens one after the other in it. */
 export async function onFilmSets(use: (open: (set: string) => Promise<Shoot>) => Promise<void>): Promise<void> {
   await withBrowser(async (browser) => {
-    const { page, errors } = await browser.open({ path: "fixtures/films.html" });
+    const { page, errors } = await browser.open({ path: "fixtures/films.html", sharp: true });
     await page.waitForFunction(() => window.filmStage);
     await use(async (set) => {
       await page.evaluate((name) => window.filmStage.open(name), set);
