@@ -29,5 +29,11 @@ export function pressIsOver(page: Page): Promise<void> {
   }, doublePress + 100);
 }
 
+/** Runs in the page. */
+export function setHidden(value: boolean): void {
+  Object.defineProperty(document, "hidden", { value, configurable: true });
+  document.dispatchEvent(new Event("visibilitychange"));
+}
+
 /** An answer to a request for code, after which no second try mends anything: an aborted one is repeated for half a minute. */
 export const brokenCode = { contentType: "text/javascript", body: 'throw new Error("No graphics.")' } as const;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { storageKeys } from "../../src/core/saves/storage";
-import { openPage } from "./open-page";
+import { openPage, setHidden } from "./open-page";
 
 test("the page starts the game without an error", async () => {
   const tab = await openPage();
@@ -43,6 +43,23 @@ test("a paused page offers the run that another tab has saved since", async () =
   await page.evaluate(([key, text]) => localStorage.setItem(key, text), [storageKeys.run, run.replace("5000", "6000")]);
   await page.evaluate(() => dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true })));
   expect(await page.evaluate(() => [window.game.state.phase, window.game.checkpoint?.score])).toEqual(["ready", 6000]);
+});
+
+test("a victory that the device refused is recorded when the page hides", async () => {
+  const { page } = await openPage({ scene: "play" });
+  await page.evaluate(() => {
+    const { setItem } = Storage.prototype;
+    Storage.prototype.setItem = () => {
+      throw new Error("The device is full");
+    };
+    window.game.end(true);
+    Storage.prototype.setItem = setItem;
+  });
+  const isStored = () =>
+    page.evaluate((key) => /"unlocked":1\b/.test(localStorage.getItem(key) ?? ""), storageKeys.profile);
+  expect(await isStored()).toBe(false);
+  await page.evaluate(setHidden, true);
+  expect(await isStored()).toBe(true);
 });
 
 test("an outage while the code loads, and one while the models do, cost time and nothing else", async () => {
