@@ -1,11 +1,11 @@
 import { Vector3 } from "three";
 import { expect, test } from "vitest";
-import { drawnPose } from "../../../tests/drawn";
-import { openDrawnStreet } from "../../../tests/drawn-street";
-import { enemyAt } from "../../../tests/empty-street";
-import { planarDistance } from "../../core/geometry";
-import { type EnemyKind, enemyKindTable, type WeaponKind } from "../../core/tables";
-import { crowdFamily } from "../../models/crowd/families";
+import { planarDistance } from "../src/core/geometry";
+import { type EnemyKind, enemyKindTable, type WeaponKind } from "../src/core/tables";
+import { crowdFamily } from "../src/models/crowd/families";
+import { drawnPose } from "./drawn";
+import { openDrawnStreet } from "./drawn-street";
+import { enemyAt } from "./empty-street";
 
 const { game, graphics } = await openDrawnStreet({}, { width: 1280, height: 720 });
 const { characters, crowd, layers } = graphics;
