@@ -15,6 +15,7 @@ import { recoilAmount } from "./reactions";
 const remainsConfig = { most: 24, lasts: 4, purgedLasts: 0.65, nearest: 0.001, roll: 0.3 } as const;
 const fallConfig = { time: 0.42, bulkyTime: 0.6, slide: 0.42, heavySlide: 0.85, rest: 0.18, leastScale: 0.01 } as const;
 const bulkySize = 1.2;
+const halfHeight = 1; // m, for an enemy of size 1
 
 /** How a killed body falls. */
 export interface RemainsMotion extends Point {
@@ -28,6 +29,7 @@ export interface RemainsRecord {
   zombie: Enemy;
   age: number;
   purged: boolean;
+  stained: boolean; // the ground under it
   motion: RemainsMotion;
   pose: Float64Array;
   rotation: Quaternion;
@@ -74,12 +76,19 @@ export function remainsFall(
   return fall;
 }
 
-/** Where the middle of a killed body comes to lie. Each is two metres tall, times its size. */
-export function restingPlace(enemy: Enemy, killer: Point, kind: DamageClass, reduced: boolean): Point {
-  const { size } = enemyKindTable[enemy.kind];
-  const motion = remainsMotion(enemy, killer, kind);
-  const { x, z } = remainsFall(motion, fallConfig.bulkyTime, size, false, reduced);
-  return { x: enemy.x + x + motion.x * size, z: enemy.z + z + motion.z * size };
+const middle = { x: 0, z: 0, left: 1, rests: false };
+
+/** Where the middle of a dead body is by now, and how much is left of it; good until the next call. */
+export function remainsMiddle(body: RemainsRecord, reduced: boolean): Readonly<typeof middle> {
+  const { zombie, age, purged, motion } = body;
+  const { size } = enemyKindTable[zombie.kind];
+  const { x, z, pitch, scale, settle } = remainsFall(motion, age, size, purged, reduced);
+  const reach = halfHeight * size * scale * Math.sin(pitch);
+  middle.x = zombie.x + x + reach * motion.x;
+  middle.z = zombie.z + z + reach * motion.z;
+  middle.left = scale;
+  middle.rests = settle === 1;
+  return middle;
 }
 
 /** Keeps a killed enemy's body, as it stood, for `drawRemains` to drop. */
@@ -113,6 +122,7 @@ export function death(
     zombie: { ...enemy },
     age: 0,
     purged,
+    stained: false,
     motion: remainsMotion(enemy, killer, kind),
     pose,
     rotation: placed.quaternion.clone(),

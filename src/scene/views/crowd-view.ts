@@ -6,7 +6,7 @@ import { enemyKindTable } from "../../core/tables";
 import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
 import { paintTexture } from "../../drawing/surfaces/canvas";
 import type { WardenRecoveryMission } from "../../missions/warden/recovery";
-import { type RemainsRecord, remainsFall, restingPlace } from "../../models/crowd/remains";
+import { type RemainsRecord, remainsMiddle } from "../../models/crowd/remains";
 import type { BattlefieldGraphics } from "../graphics";
 import { CrowdFigures, crowdCapacity } from "./crowd-figures";
 
@@ -71,12 +71,10 @@ export class CrowdView {
   }
 
   /** Under the body's middle, or the dead would seem to hang in the air. */
-  private castFallenShadow(slot: number, { zombie, age, purged, motion }: RemainsRecord, reduced: boolean): void {
-    const { size } = enemyKindTable[zombie.kind];
-    const { x, z, scale, settle } = remainsFall(motion, age, size, purged, reduced);
-    const reach = size * scale * settle; // from its feet, by now
-    const middle = { x: zombie.x + x + reach * motion.x, z: zombie.z + z + reach * motion.z };
-    this.castShadow(slot, middle, shadowConfig.height, size * shadowConfig.scale * scale);
+  private castFallenShadow(slot: number, body: RemainsRecord, reduced: boolean): void {
+    const middle = remainsMiddle(body, reduced);
+    const scale = enemyKindTable[body.zombie.kind].size * shadowConfig.scale * middle.left;
+    this.castShadow(slot, middle, shadowConfig.height, scale);
   }
 
   update(enemies: readonly Enemy[], remains: readonly RemainsRecord[], time: number, reduced: boolean): void {
@@ -89,6 +87,17 @@ export class CrowdView {
     if (!this.figures) for (const body of remains) this.castFallenShadow(slot++, body, reduced);
     this.contactShadows.count = slot;
     uploadInstanceRange(this.contactShadows.instanceMatrix, slot);
+  }
+}
+
+/** A body stains the ground once it lies there: until then the stain would lie beside somebody who still stands. */
+function stainGround({ layers, characters, reduced }: BattlefieldGraphics): void {
+  for (const body of characters.remains) {
+    if (body.stained || body.purged) continue;
+    const { x, z, rests } = remainsMiddle(body, reduced);
+    if (!rests) continue;
+    body.stained = true;
+    layers.battleMarks.emit(x, z, enemyKindTable[body.zombie.kind].size * deathConfig.mark);
   }
 }
 
@@ -108,6 +117,7 @@ export function renderZombies(
   layers.enemyEffects.telegraph(enemies);
   layers.threats.update(enemies, this.camera, hero, compact, recovery, dt, reduced, this.threatSafeAreas);
   this.crowd.update(enemies, this.characters.remains, this.time, reduced);
+  if (!this.crowd.figures) stainGround(this);
 }
 
 export function hitEnemy(
@@ -139,9 +149,7 @@ export function death(this: BattlefieldGraphics, enemy: Enemy, energy = false): 
   const count = enemy.kind === "boss" ? deathConfig.bossCount : deathConfig.count;
   const kind = damageClass(hero.currentWeapon, hero.ride !== undefined, energy);
   this.characters.death(enemy, energy, hero.player.position, kind);
-  // At the feet, a stain looked like the shadow of somebody hanging in the air. Purged bodies vanish where they stood.
-  const stain = energy ? enemy : restingPlace(enemy, hero.player.position, kind, this.reduced);
-  layers.battleMarks.emit(stain.x, stain.z, size * deathConfig.mark, energy);
+  if (energy || this.crowd.figures) layers.battleMarks.emit(x, z, size * deathConfig.mark, energy); // no body will lie
   layers.particles.emit(x, z, color, count, size, spread, style);
   if (!this.reduced) layers.blastClouds.dust(x, z, true);
   if (energy) this.ring(x, z, size, deathConfig.ringColor, deathConfig.ringLife);
