@@ -289,6 +289,14 @@ describe("windows", () => {
     expect(channel.lastTest?.()).toBe(false);
   });
 
+  test("an exclamation may wait for its turn: the radio's pauses are longer than its window", () => {
+    const channel = new Channel();
+    channel.dialogue.surprised(channel.run);
+    expect(channel.listen(1)).toEqual(["caralho"]);
+    channel.run.time += 10;
+    expect(channel.lastTest?.()).not.toBe(false);
+  });
+
   test("a quip waits until Rovan has room, and the next for 20 s", () => {
     const channel = new Channel();
     const { run, dialogue } = channel;

@@ -4,6 +4,7 @@ import type { PlayerProfile } from "../../core/progress/profile";
 import type { RunState } from "../../core/run-state";
 import { isAbsentOr, isBoolean, isIntegerIn, isRecord } from "../../core/saves/fields";
 import type { RadioLineId } from "../../radio/catalogue";
+import { speakInTime } from "../../radio/speak";
 
 /** How far the last rescue at Turkey Point has come; kept from one attempt to the next. */
 export interface CampaignOperation {
@@ -72,7 +73,7 @@ export function decodeSignal(run: RunState, stage: number): boolean {
 /** Says a line about the Warden, unless he is on his way home by the time the radio gets to it. */
 export function sayBeforeCure(game: WrackfenGame, line: RadioLineId): void {
   const run = game.state;
-  game.speak(line, () => !run.wardenCampaign?.cured && run.wardenRecovery?.phase !== "escort");
+  speakInTime(game, line, () => !run.wardenCampaign?.cured && run.wardenRecovery?.phase !== "escort");
 }
 
 /** Whether the run tells of the search for the Warden: the one that brings him home is the last to do so. */

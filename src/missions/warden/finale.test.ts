@@ -76,6 +76,8 @@ test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the
   expect(fits()).toBe(true);
   playUntil(game, () => run.wardenRecovery?.phase === "escort");
   expect(fits()).toBe(false); // nobody is sent back to a Warden who walks beside him
+  game.dialogue.heard("maker-extract", run.time);
+  expect(fits()).toBe(true); // what has begun keeps its captions
   expect(run.player.hp).toBeGreaterThanOrEqual(50);
   expect(wardenRecoveryObjective(run)).toMatchObject({ marker: "recovery", title: "Bring him home" });
   const { score } = run;
