@@ -171,6 +171,32 @@ test("a message that found no answer keeps its number until it changes, and a re
   expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([["close-panel"]]);
 });
 
+test("a form with mistakes on both pages leads to the first", async () => {
+  const tab = await openScreen({ size: windows[4] });
+  const { page } = tab;
+  await serveCommunity(page);
+  await openCommunity(tab);
+  await page.getByRole("button", { name: "CONTACT" }).click();
+  await turnTo(page, '[type="submit"]');
+  await page.locator('[type="submit"]').click(); // neither written nor ticked
+  expect(await page.locator("textarea:focus").isVisible()).toBe(true);
+});
+
+test("without HTTPS a form says that it can't be sent, and the board still shows", async () => {
+  const { page } = await openScreen({
+    size: windows[4],
+    prepare: async (empty) => {
+      await empty.addInitScript(() => Object.defineProperty(window, "isSecureContext", { value: false }));
+    },
+  });
+  await serveCommunity(page);
+  await page.evaluate(() => window.interfaceFixture.ui.showCommunity("paused"));
+  await page.getByText("Bartholomew").first().waitFor();
+  await page.getByRole("button", { name: "CONTACT" }).click();
+  await page.getByText("Forms need a secure connection.").waitFor();
+  expect(await page.locator('[type="submit"]').isDisabled()).toBe(true);
+});
+
 test("on the page of its own, too, a long Escape or a double click closes the notes, but not the message", async () => {
   const { page } = await openPage({ path: "community/#view=ticket", size: windows[0] });
   const notes = page.locator(".fitted-reader");

@@ -124,14 +124,17 @@ test("the story library and its records fit every window", async () => {
 /** Runs in the page: steps through the armoury's category and answers the texts that are cut off and the tabs that leap. */
 function cutDossiers(): string[] {
   const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
-  const tabsTop = () => document.querySelector(".equipment-tabs")?.getBoundingClientRect().top;
+  const tabsPlace = () => {
+    const { left = 0, top = 0 } = document.querySelector(".equipment-tabs")?.getBoundingClientRect() ?? {};
+    return `${Math.round(left)} ${Math.round(top)}`;
+  };
   const cut: string[] = [];
   const first = document.querySelector("h2")?.textContent;
   do {
-    const top = tabsTop();
+    const place = tabsPlace();
     for (const tab of [0, 1, 2]) {
       press(`[data-equipment-tab="${tab}"]`);
-      if (tabsTop() !== top) cut.push(`${document.querySelector("h2")?.textContent} ${tab}: tabs`);
+      if (tabsPlace() !== place) cut.push(`${document.querySelector("h2")?.textContent} ${tab}: tabs`);
       for (const element of document.querySelectorAll(".equipment-browser *")) {
         const spill = Math.max(element.scrollHeight - element.clientHeight, element.scrollWidth - element.clientWidth);
         if (spill > 1 && element.matches(".equipment-browser-item, [role='tabpanel'], button, h2")) {

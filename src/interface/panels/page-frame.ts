@@ -180,9 +180,10 @@ export class MenuPageFrame {
   private showInvalid({ target }: Event): void {
     if (this.validating || !(target instanceof Node)) return;
     this.validating = true;
-    queueMicrotask(() => {
+    // A microtask would come between the reports of a pressed button.
+    setTimeout(() => {
       this.validating = false;
-    });
+    }, 0);
     const index = this.pageOf(target);
     if (index >= 0) this.show(index);
   }
