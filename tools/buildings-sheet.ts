@@ -12,7 +12,7 @@ interface InteriorView {
   state?: Partial<InteriorState>;
   weapon?: WeaponKind;
   /** What has just happened, and the seconds since. */
-  event?: "shot" | "throw" | "finish";
+  event?: "shot" | "throw" | "finish" | "blast";
   after?: number;
 }
 
@@ -44,6 +44,8 @@ const hands: readonly InteriorView[] = [
   { state: { ...inCorner, scope: true }, weapon: "rifle" },
   { state: inCorner, weapon: "sword", event: "finish", after: 1 },
   { state: inCorner, weapon: "rocket" },
+  { state: inCorner, weapon: "plasma", event: "blast", after: 0.1 },
+  { state: inCorner, weapon: "plasma", event: "blast", after: 0.25 },
 ];
 
 /** Runs in the page, and sees nothing of this file but its arguments. */
@@ -64,9 +66,15 @@ function drawViews(
     run.player.weapon = weapon;
     scene.routeTarget = { x: interior.x, y: interior.y, z: interior.z };
     for (let frame = 0; frame < 20; frame++) scene.update(run, 0.05);
-    const ahead = { x: interior.x - 2 * Math.sin(interior.yaw), y: 1.3, z: interior.z - 2 * Math.cos(interior.yaw) };
+    const at = (distance: number) => ({
+      x: interior.x - distance * Math.sin(interior.yaw),
+      y: 1.3,
+      z: interior.z - distance * Math.cos(interior.yaw),
+    });
+    const ahead = at(2);
     if (event === "shot") scene.shot(weapon, ahead, ahead, false);
     if (event === "throw") scene.throwGrenade();
+    if (event === "blast") scene.explosion(at(4), 1.5);
     if (event === "finish") {
       const [victim] = interior.enemies;
       Object.assign(victim, { x: ahead.x, z: ahead.z, height: interior.y, hp: 0, angle: interior.yaw });

@@ -37,7 +37,7 @@ export function explode(this: BreachView, at: Readonly<InteriorPoint>, radius: n
     if (!enemy.sector && !physics.blastReaches(ground, { x, y: height, z })) continue;
     damageInteriorEnemy(run, enemy, damage * run.upgrades.damage);
   }
-  screen.scene.explosion(at);
+  screen.scene.explosion(at, radius);
   host.audio.explosion(true);
   if (radius >= blastConfig.felt && distance3(at, interior) <= blastConfig.feltWithin) host.impact();
 }

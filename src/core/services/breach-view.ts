@@ -65,7 +65,7 @@ export interface InteriorSceneService {
   update(run: RunState, dt: number): void;
   draw(): void;
   shot(weapon: WeaponKind, from: Readonly<InteriorPoint>, to: Readonly<InteriorPoint>, hit: boolean): void;
-  explosion(at: Readonly<InteriorPoint>): void;
+  explosion(at: Readonly<InteriorPoint>, reach: number): void;
   flame(): void;
   finish(enemy: InteriorEnemy, weapon: WeaponKind): void;
   kickWeapon(weapon: WeaponKind): void;

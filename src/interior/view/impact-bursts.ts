@@ -1,5 +1,6 @@
 import { AdditiveBlending, BoxGeometry, Mesh, MeshBasicMaterial, SphereGeometry, Vector3 } from "three";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
+import { softEdged } from "../../drawing/shaders/soft-edge";
 import type { InteriorPoint } from "../plan";
 import { passingSize } from "./passing-size";
 
@@ -20,17 +21,21 @@ export class ImpactBursts {
   });
   readonly flash = new Mesh(
     new SphereGeometry(1, 16, 10),
-    new MeshBasicMaterial({
-      color: "#ffbb65",
-      transparent: true,
-      opacity: flashConfig.opacity,
-      blending: AdditiveBlending,
-      depthWrite: false,
-    }),
+    softEdged(
+      new MeshBasicMaterial({
+        color: "#ffbb65",
+        transparent: true,
+        opacity: flashConfig.opacity,
+        blending: AdditiveBlending,
+        depthWrite: false,
+      }),
+      1,
+    ),
   );
   private readonly burstAt = new Vector3();
   private burstAge = 10; // s
   private flashAge = 0; // s
+  private reach = 0; // m
 
   constructor() {
     this.flash.name = "interior-blast-flash";
@@ -43,7 +48,8 @@ export class ImpactBursts {
     this.burst.mesh.material.color.set(burstColors[color]);
   }
 
-  explode({ x, y, z }: Readonly<InteriorPoint>): void {
+  /** `reach` is how far the blast hurts: its flash grows no wider. */
+  explode({ x, y, z }: Readonly<InteriorPoint>, reach: number): void {
     const centre = { x, y: y + flashConfig.lift, z };
     this.hit(centre, "fire");
     if (this.flash.visible) return;
@@ -51,6 +57,7 @@ export class ImpactBursts {
     this.flash.scale.setScalar(flashConfig.from);
     this.flash.visible = true;
     this.flashAge = 0;
+    this.reach = reach;
   }
 
   /** No blast reaches the eyes: it would fill the view, and be gone as soon as they are in it. */
@@ -61,7 +68,7 @@ export class ImpactBursts {
     this.burst.end();
     if (!this.flash.visible) return;
     this.flashAge += dt;
-    const widest = flashConfig.widest * eyes.distanceTo(this.flash.position);
+    const widest = Math.min(this.reach, flashConfig.widest * eyes.distanceTo(this.flash.position));
     this.flash.scale.setScalar(Math.min(widest, 1 + flashConfig.growth * this.flashAge));
     this.flash.material.opacity = Math.max(0, flashConfig.opacity - flashConfig.fading * this.flashAge);
     this.flash.visible = this.flashAge <= flashConfig.lasts;

@@ -131,13 +131,16 @@ test.each([0, -0.7, 0.5])("flames leave the muzzle also at a pitch of %f, and no
   expect(flames.count).toBe(0);
 });
 
-test("a blast beside the hero leaves him the view", () => {
+test.each([
+  ["a grenade's blast beside the hero leaves him the view", 1.5, 5.5, 1.1],
+  ["a plasma bolt's flash is no wider than its blast", 8, 1.5, 1.51],
+])("%s", (_name, distance, reach, widest) => {
   const { scene, run, interior } = openScene();
   const flash = scene.scene.getObjectByName("interior-blast-flash");
-  scene.explosion({ x: interior.x + 1.5, y: 0, z: interior.z });
+  scene.explosion({ x: interior.x + distance, y: 0, z: interior.z }, reach);
   for (let frame = 0; frame < 20; frame++) {
     scene.update(run, 0.02);
-    expect(flash?.scale.x).toBeLessThan(1.1);
+    expect(flash?.scale.x).toBeLessThan(widest);
   }
 });
 
@@ -243,7 +246,7 @@ test("no more than three blasts flash up in a second, however quickly bolts burs
   let flashes = 0;
   let size = Infinity;
   for (let frame = 0; frame < 60; frame++) {
-    if (frame % 6 === 0) scene.explosion(at);
+    if (frame % 6 === 0) scene.explosion(at, 1.5);
     if (frame % 6 === 3) scene.shot("rifle", at, at, true);
     scene.update(run, 1 / 60);
     const shown = flash?.visible ? flash.scale.x : Infinity;

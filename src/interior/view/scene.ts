@@ -264,8 +264,8 @@ export class InteriorScene implements InteriorSceneService {
     if (hit) this.bursts.hit(to, kind === "saber" ? "energy" : "blood");
   }
 
-  explosion(at: Readonly<InteriorPoint>): void {
-    this.bursts.explode(at);
+  explosion(at: Readonly<InteriorPoint>, reach: number): void {
+    this.bursts.explode(at, reach);
   }
 
   flame(): void {
