@@ -45,3 +45,14 @@ test.each<[EnemyKind, WeaponKind]>([
   }
   expect(layers.battleMarks.count).toBe(1);
 });
+
+test("in a finisher's close-up nobody at the hero's side has his hands before the hero's eyes", () => {
+  const { x, z } = game.state.player;
+  const drawn = () => {
+    graphics.renderZombies([enemyAt("walker", x + 1, z), enemyAt("walker", x, z + 3)]);
+    return characters.visibleCount;
+  };
+  expect(drawn()).toBe(2);
+  graphics.firstPersonBeat.root.visible = true;
+  expect(drawn()).toBe(1);
+});

@@ -1,7 +1,7 @@
 import { Group, Matrix4, MeshBasicMaterial, PlaneGeometry, type Texture } from "three";
 import { damageClass } from "../../combat/enemies/damage";
 import type { Enemy } from "../../combat/enemies/enemy";
-import type { Point } from "../../core/geometry";
+import { type Point, planarDistance } from "../../core/geometry";
 import { enemyKindTable } from "../../core/tables";
 import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
 import { paintTexture } from "../../drawing/surfaces/canvas";
@@ -12,6 +12,7 @@ import { CrowdFigures, crowdCapacity } from "./crowd-figures";
 
 const compactWindow = 600; // px on the shorter side
 const shadowConfig = { width: 2.6, opacity: 0.75, height: 0.026, scale: 0.85 } as const;
+const besideHim = 1.3; // m, for an enemy of size 1
 
 // Heights, marks and rings are times the kind's size.
 const hitConfig = { height: 1.25, spread: 0.65, count: 2, flameCount: 1, bluntedCount: 5 } as const;
@@ -101,6 +102,13 @@ function stainGround({ layers, characters, reduced }: BattlefieldGraphics): void
   }
 }
 
+/** In a finisher's close-up whoever is at the hero's side would be a pair of giant hands before his eyes. */
+function outOfHisFace({ firstPersonBeat, hero }: BattlefieldGraphics, enemies: readonly Enemy[]): readonly Enemy[] {
+  if (!firstPersonBeat.root.visible) return enemies;
+  const { position } = hero.player;
+  return enemies.filter((enemy) => planarDistance(enemy, position) > besideHim * enemyKindTable[enemy.kind].size);
+}
+
 export function renderZombies(
   this: BattlefieldGraphics,
   enemies: readonly Enemy[],
@@ -112,11 +120,12 @@ export function renderZombies(
   const hero = this.hero.player.position;
   const heldWarden = recovery?.phase === "complete" ? undefined : recovery?.commander;
   const compact = Math.min(innerWidth, innerHeight) < compactWindow;
-  this.characters.render(enemies, this.activeCamera, heldWarden, hero, recognition);
+  const seen = outOfHisFace(this, enemies);
+  this.characters.render(seen, this.activeCamera, heldWarden, hero, recognition);
   layers.wardenOrders.update(enemies, reduced);
   layers.enemyEffects.telegraph(enemies);
   layers.threats.update(enemies, this.camera, hero, compact, recovery, dt, reduced, this.threatSafeAreas);
-  this.crowd.update(enemies, this.characters.remains, this.time, reduced);
+  this.crowd.update(seen, this.characters.remains, this.time, reduced);
   if (!this.crowd.figures) stainGround(this);
 }
 
