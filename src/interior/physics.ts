@@ -30,12 +30,13 @@ const offLanding = 6; // m east
 const landingStrip = { from: 7, to: 8.65, nearest: 8, farthest: 10.5 } as const; // m
 const besideStrip = 0.15; // m; so far beside it the hero brushes the stairs' sides, and slides onto them
 
-const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25, rounding: 0.8 } as const; // s, m
+const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25 } as const; // s, m
 /** Metres kept from the walls. Round a wall's corner the hero leans nearer to it than his own radius. */
 const margins = {
   line: 0.3,
   push: 0.23,
   lean: 0.2,
+  brush: 0.05, // the hero slides past a corner that he catches with his shoulder
   cell: 0.78, // upstairs, a grid of whole metres leaves no more between the wall and the terrace door
 } as const;
 const wayOut = [0.65, 1, 1.5, 2, 3] as const; // m
@@ -192,11 +193,8 @@ export class InteriorPhysics {
     if (ways.clearRoute(pos, goal, margins.line)) return goal;
     const way = ways.route(pos, goal);
     if (!way) return pos;
-    // Whoever brushes round a corner sees nothing beyond it, and is led on all the same.
-    const leavesBehind = (corner: Point, beyond: Point) =>
-      planarDistance(pos, corner) < routeConfig.rounding || ways.clearRoute(pos, beyond, margins.lean);
     let next = 1;
-    while (next + 1 < way.length && leavesBehind(way[next], way[next + 1])) next++;
+    while (next + 1 < way.length && ways.clearRoute(pos, way[next + 1], margins.brush)) next++;
     return way[next];
   }
 
