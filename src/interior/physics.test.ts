@@ -111,6 +111,16 @@ test.each([0, 1, 2, 3, 4])("in district %i nobody begins in furniture or walks t
   expect([...within]).toEqual([]);
 });
 
+test.each([
+  { place: "the rail at the foot of the stairs", x: 6.95, y: 0, z: 8.2, to: upstairsObjective, south: -1 },
+  { place: "the wall at the foot of the stairs", x: 8.65, y: 0, z: 8.4, to: upstairsObjective, south: -1 },
+  { place: "the rail at their top", x: 6.95, y: storey, z: -8.2, to: interiorExit, south: 1 },
+  { place: "the end of a wall", x: -7.6, y: 0, z: -0.8, to: interiorExit, south: 1 },
+])("a hero who brushes $place is led on, and not back", ({ x, y, z, to, south }) => {
+  const next = new InteriorPhysics(createInterior(0, false), 0).guidance({ x, y, z }, to);
+  expect((next.z - z) * south).toBeGreaterThan(1);
+});
+
 test("an infected who has come round a corner doesn't turn back when the hero steps behind it", () => {
   const infected = { x: 7.7, y: 0, z: 8.1 }; // at the foot of the stairs
   const hero = { x: -1, y: 0, z: 6 };

@@ -28,13 +28,15 @@ const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 15.6 }; // who leans o
 const offLanding = 6; // m east
 /** From here the stairs are straight ahead: nobody is called back to the landing's middle. */
 const landingStrip = { from: 7, to: 8.65, nearest: 8, farthest: 10.5 } as const; // m
+const besideStrip = 0.15; // m; so far beside it the hero brushes the stairs' sides, and slides onto them
 
-const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25, rounding: 0.7 } as const; // s, m
+const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25 } as const; // s, m
 /** Metres kept from the walls. Round a wall's corner the hero leans nearer to it than his own radius. */
 const margins = {
   line: 0.3,
   push: 0.23,
   lean: 0.2,
+  brush: 0.05, // the hero slides past a corner that he catches with his shoulder
   cell: 0.78, // upstairs, a grid of whole metres leaves no more between the wall and the terrace door
 } as const;
 const wayOut = [0.65, 1, 1.5, 2, 3] as const; // m
@@ -75,16 +77,20 @@ function waysBetween(walls: readonly PlanBox[]): AccessGrid {
   return new AccessGrid(walls, openCell, margins.lean, margins.cell);
 }
 
-function isBeforeStairs({ x, y, z }: Readonly<InteriorPoint>): boolean {
+function isBeforeStairs({ x, y, z }: Readonly<InteriorPoint>, beside = 0): boolean {
   const { from, to, nearest, farthest } = landingStrip;
   const depth = isUpstairs(y) ? -z : z;
-  return depth > nearest && depth < farthest && x > from && x < to;
+  return depth > nearest && depth < farthest && x > from - beside && x < to + beside;
 }
 
 /** Where somebody on the stairs, or at their end, goes on to. */
-function nextOnStairs(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> | undefined {
+function nextOnStairs(
+  pos: Readonly<InteriorPoint>,
+  target: Readonly<InteriorPoint>,
+  beside?: number,
+): Readonly<Point> | undefined {
   if (isOnStairs(pos)) return isOnStairs(target) ? target : landingOf(floorOf(target.y));
-  if (isBeforeStairs(pos) && needsStairs(pos, target)) return isUpstairs(pos.y) ? lane.foot : lane.head;
+  if (isBeforeStairs(pos, beside) && needsStairs(pos, target)) return isUpstairs(pos.y) ? lane.foot : lane.head;
 }
 
 /** What somebody walks to on his own floor: the target, or the stairs that lead to it. */
@@ -180,13 +186,16 @@ export class InteriorPhysics {
     const aside = { x: offLanding, z: landingOf(floor).z };
     const leaves = isBeforeStairs(pos) && !needsStairs(pos, target) && target.x < stairs.west;
     if (leaves && this.access[floor].clearRoute(pos, aside, margins.line)) return aside;
-    const stair = nextOnStairs(pos, target);
+    const stair = nextOnStairs(pos, target, besideStrip);
     if (stair) return stair;
     const goal = goalOnFloor(pos, target);
     const ways = this.guidanceAccess[floor];
     if (ways.clearRoute(pos, goal, margins.line)) return goal;
-    const [, corner = pos, beyond] = ways.route(pos, goal) ?? [];
-    return beyond && planarDistance(pos, corner) < routeConfig.rounding ? beyond : corner;
+    const way = ways.route(pos, goal);
+    if (!way) return pos;
+    let next = 1;
+    while (next + 1 < way.length && ways.clearRoute(pos, way[next + 1], margins.brush)) next++;
+    return way[next];
   }
 
   /** Moves somebody out of furniture that holds him: some begin there, and in earlier versions they walked into it. */

@@ -73,6 +73,10 @@ test("each more urgent card takes the tracker over", () => {
   expect(guided()?.marker).toBe("survivor");
   vi.mocked(survivorObjective).mockReturnValue({ ...card("survivor", 10), step: "cover" });
   expect(guided()?.marker).toBe("ammo");
+  vi.mocked(survivorObjective).mockReturnValue(card("survivor", 10));
+  expect(guided()?.marker).toBe("ammo"); // until he has some
+  run.weaponRack = { machinegun: 200 };
+  expect(guided()?.marker).toBe("survivor");
   Object.assign(run, { wardenFinale: { phase: "complete", reunion: 2 } });
   expect(guided()).toBeNull();
 });

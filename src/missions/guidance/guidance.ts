@@ -82,6 +82,7 @@ export function markerReward(run: RunState, marker: MarkerId): string {
 /** Keeps the tracker on one mission for a while, so that it doesn't flicker between near ones. */
 export class MissionFocus {
   shown: MarkerId | undefined; // by the tracker, whatever chose it
+  rearms = false; // the hero was sent away from somebody whom he leads, for ammunition
   private marker: MarkerId | undefined;
   private until = 0; // run time
 
@@ -99,6 +100,7 @@ export class MissionFocus {
 
   clear(): void {
     this.shown = undefined;
+    this.rearms = false;
     this.marker = undefined;
     this.until = 0;
   }
@@ -144,6 +146,13 @@ function extractionCard({ wardenFinale }: RunState, offers: Offers): ObjectiveCa
   if (wardenFinale?.phase === "extract") return offers.get("recovery") ?? offers.get("warden-finale");
 }
 
+/** The rifle alone clears no way. Once sent off the hero is led on, though the infected come and go meanwhile. */
+function leavesForAmmo({ missionFocus, state }: WrackfenGame, led?: ObjectiveCard, ammo?: ObjectiveCard): boolean {
+  const isHeldUp = led?.step === "cover" || (led !== undefined && missionFocus.rearms);
+  missionFocus.rearms = isHeldUp && ammo !== undefined && isOutOfAmmo(state);
+  return missionFocus.rearms;
+}
+
 function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const run = game.state;
   const { criticalHealth, doorReach, cacheReach } = guidanceConfig;
@@ -167,7 +176,7 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const hasTime = !isArriving(game, offers, next); // supplies that can wait are fetched before the way, or after it
   // By rank: the first card wins.
   return (
-    (led?.step === "cover" && isOutOfAmmo(run) && ammo) || // the rifle alone clears no way
+    (leavesForAmmo(game, led, ammo) && ammo) ||
     led ||
     (run.player.hp < criticalHealth * run.upgrades.maxHp && medical) ||
     (isOutOfAmmo(run) && ammo) ||

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { enemyAt } from "../../../tests/empty-street";
 import { addEnemy, person, quietRun, seatIn } from "../../../tests/radio-fixtures";
-import { planarDistance } from "../../core/geometry";
+import { clampNumber, planarDistance, pointAlong } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import { crossesBox } from "../../core/street/access-grid";
 import type { Sight } from "../../core/street/sight";
@@ -60,6 +60,24 @@ test("a follower takes the hero's way round a corner, and can be saved at every 
   expect(patient.phase).toBe("complete");
   expect(planarDistance(patient, run.player)).toBeCloseTo(1.8);
   expect(isValidFollower({ ...patient, task: { kind: "power" } })).toBe(false);
+});
+
+test("nobody is left behind a hero who brushes round the end of a wall", () => {
+  const wall = { x: 5, z: 1.6, w: 8, d: 1.2 };
+  const clear: Sight = (from, to) => !crossesBox(wall, from, to, 0.3);
+  const [stride, shoulder] = [0.07, 0.48]; // m
+  const turnAt = (metres: number) => clampNumber(metres / shoulder, 0, Math.PI / 2);
+  const secondCorner = wall.d + (shoulder * Math.PI) / 2;
+  for (let start = -6; start < -5.3; start += 0.05) {
+    const run = quietRun();
+    const hero = Object.assign(run.player, { x: 9 + start, z: 1 - shoulder });
+    const patient = Object.assign(createFollower(hero.x - 1.8, hero.z, { x: 30, z: 30 }), { phase: "escort" });
+    for (let metres = start; metres < 10; metres += stride) {
+      Object.assign(hero, pointAlong(hero, Math.PI / 2 - turnAt(metres) - turnAt(metres - secondCorner), stride));
+      advanceEscort(run, 1 / 60, clear, { patient });
+      expect(patient.blocked).toBe("");
+    }
+  }
 });
 
 test.each([-2.5, -1.8, 2.5])("whoever is led comes into the ring beside a hero who stops in it at %f m", (x) => {

@@ -42,7 +42,8 @@ export const rescueConfig = {
   score: 500, // times the district's number
 } as const;
 
-const trailConfig = { spacing: 0.65, arrival: 0.04 } as const; // m
+/** A hero who brushes round a corner must still be seen from the crumb before, or the trail ends there. */
+const trailConfig = { spacing: 0.35, arrival: 0.04 } as const; // m
 const besideHero = 1; // rad to either side of the way from him to the exit
 const kitConfig = { reach: 1.6, tether: 8 } as const; // m
 const coverConfig = { stride: 0.3, contact: 1.7, together: 0.01, slack: 0.001 } as const; // m
