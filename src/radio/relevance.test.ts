@@ -52,7 +52,7 @@ test("nobody warns of the dead or the distant", () => {
   expect(voiceLineRelevant("boss-warning", run)).toBe(false);
 });
 
-test("only the finale's last words outlast the run, and nothing outlasts the hero", () => {
+test("only the finale's last words are heard in the reunion and outlast the run, and nothing outlasts the hero", () => {
   const run = quietRun();
   run.phase = "victory";
   expect(fitting(run)).toEqual([]);
@@ -64,7 +64,12 @@ test("only the finale's last words outlast the run, and nothing outlasts the her
     guards: [],
     blocked: "",
   };
-  expect(fitting(run).sort()).toEqual(["cure-confirmed", "warden-safe", "wobbin-rovan-thanks", "wobbin-stack"]);
+  const lastWords = ["cure-confirmed", "warden-safe", "wobbin-rovan-thanks", "wobbin-stack"];
+  expect(fitting(run).sort()).toEqual(lastWords);
+  run.phase = "playing";
+  expect(fitting(run)).toContain("horde");
+  run.wardenFinale.reunion = 2;
+  expect(fitting(run).sort()).toEqual(lastWords);
   run.player.hp = 0;
   expect(fitting(run)).toEqual([]);
 });

@@ -13,7 +13,7 @@ const relevanceConfig = {
   crossingKills: 4,
 } as const;
 
-/** The finale's last words outlast the run. */
+/** Nobody jokes while Wobbin has his maker back, and these last words outlast the run. */
 const epilogueLines: readonly RadioLineId[] = ["cure-confirmed", "warden-safe", "wobbin-stack", "wobbin-rovan-thanks"];
 
 /** The only lines heard inside a building, and never heard outside. */
@@ -80,8 +80,10 @@ export function isWithinWarningReach(enemy: Enemy, run: RunState): boolean {
 
 /** Whether a line still fits the situation; asked again right before it sounds. */
 export function voiceLineRelevant(id: RadioLineId, run: RunState): boolean {
-  const isEpilogue = run.phase === "victory" && run.wardenFinale?.phase === "complete" && epilogueLines.includes(id);
-  if (run.player.hp <= 0 || (run.phase !== "playing" && !isEpilogue)) return false;
+  if (run.player.hp <= 0) return false;
+  const { phase, wardenFinale: finale } = run;
+  const isEpilogue = finale?.phase === "complete" && (phase === "victory" || Boolean(finale.reunion));
+  if (isEpilogue ? !epilogueLines.includes(id) : phase !== "playing") return false;
 
   const labTest = labTests[id];
   if (run.breach?.phase === "inside") {
