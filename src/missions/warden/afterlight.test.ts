@@ -18,9 +18,8 @@ test.each([
   const afterlight = run.afterlight ?? expect.unreachable();
   playStorable(game, 1);
   expect([afterlight.phase, afterlightObjective(run)]).toEqual(["pending", null]);
-  run.operation = undefined;
   enterWave(game, 1);
-  playUntil(game, () => afterlight.phase === "survey");
+  playUntil(game, () => afterlight.phase === "survey"); // with every other mission still open
   const { score } = run;
   run.player.planes = planes;
   expect(afterlightObjective(run)?.title).toBe("Reading 1/3 / Pump-station residue");

@@ -1,5 +1,5 @@
 import type { WrackfenGame } from "../../core/game";
-import type { Point } from "../../core/geometry";
+import { type Point, planarDistance } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
 import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
 import { isIntegerIn, isOneOf, isRecord } from "../../core/saves/fields";
@@ -45,7 +45,7 @@ export const afterlightReadings = ["Pump-station residue", "Clinic signal log", 
 
 export const afterlightRewardText = `1 air strike (cap ${afterlightConfig.planeCap}; surplus +${afterlightConfig.overflow} score) / ${afterlightConfig.score} score / Port Dover lead`;
 
-const afterlightPlan = { sites: 4, apart: 10, margin: 2.6 } as const; // m
+const afterlightPlan = { sites: 4, apart: 10, margin: 2.6, beside: 10 } as const; // m
 
 /** In the order tried. */
 const afterlightSpots: readonly (readonly [x: number, z: number])[] = [
@@ -84,23 +84,41 @@ export function afterlightSeconds({ phase }: { phase?: unknown }): number {
   return phase === "survey" ? afterlightConfig.scanSeconds : afterlightConfig.uplinkSeconds;
 }
 
-/** Four places, each with a way from the one before. */
+/** A spot's place in the street, then the cells round it, the nearest first. */
+function placesNear(access: AccessGrid, x: number, z: number, reach: number): Point[] {
+  const place = access.place(x, z);
+  if (!place || reach === 0) return place ? [place] : [];
+  const gap = (cell: Point) => planarDistance(cell, place);
+  return access.cells.filter((cell) => gap(cell) <= reach).sort((one, other) => gap(one) - gap(other));
+}
+
+/**
+ * Four places, each with a way from the one before. While other missions are open few of the spots have room, and the signal
+ * would be there only once those are done: then places beside them serve, too.
+ */
 export function planAfterlightSites(run: RunState, access: AccessGrid, obstacles: readonly Obstacle[]): Point[] | null {
   const jobs = operationPoints(run);
-  const { sites: wanted, apart, margin } = afterlightPlan;
-  return planWithRoom(run, ({ relay, rescue, shopRescue, convoy }) => {
-    const others = knownPoints(relay, rescue, rescue?.exit, shopRescue?.door, convoy);
-    const sites: Point[] = [];
-    for (const [x, z] of afterlightSpots) {
-      const site = access.place(x, z);
-      if (!isSite(site) || !isSpacedFrom(jobs, site) || !isSpacedFrom(sites, site, apart)) continue;
-      if (!isOutOfTheWay(site, others) || !isWalkableCell(obstacles, site.x, site.z, margin)) continue;
-      if (!access.route(sites.at(-1) ?? run.player, site)) continue;
-      sites.push(site);
-      if (sites.length === wanted) return sites;
-    }
-    return null;
-  });
+  const { sites: wanted, apart, margin, beside } = afterlightPlan;
+  const planWithin = (reach: number) =>
+    planWithRoom(run, ({ relay, rescue, shopRescue, convoy, coastal }) => {
+      const people = [rescue, rescue?.exit, shopRescue?.door, convoy];
+      const others = knownPoints(relay, ...people, coastal?.beacon, coastal?.shore);
+      const sites: Point[] = [];
+      const hasRoom = (site: Point) =>
+        isSite(site) &&
+        isSpacedFrom(jobs, site) &&
+        isSpacedFrom(sites, site, apart) &&
+        isOutOfTheWay(site, others) &&
+        isWalkableCell(obstacles, site.x, site.z, margin) &&
+        access.route(sites.at(-1) ?? run.player, site) !== null;
+      for (const [x, z] of afterlightSpots) {
+        const site = placesNear(access, x, z, reach).find(hasRoom);
+        if (site) sites.push({ ...site });
+        if (sites.length === wanted) return sites;
+      }
+      return null;
+    });
+  return planWithin(0) ?? planWithin(beside);
 }
 
 function grantReward(run: RunState): void {
