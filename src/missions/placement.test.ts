@@ -47,16 +47,19 @@ test.each([0, 1, 2, 3, 4])("wherever the hero is in district %i, everybody to re
   }
 });
 
-test.each([0, 3])("in district %i nobody waits for his rescue on one of the readings after the cure", (district) => {
-  const game = createHeadlessGame({ district });
-  seedRandom(district + 1);
-  for (let round = 0; round < 100; round++) {
-    const run = { ...structuredClone(game.state), wave: 3 };
-    const sites = planAfterlightSites(run, game.supplyAccess, game.navigationObstacles) ?? expect.unreachable();
-    run.afterlight = { phase: "survey", sites, index: 0, progress: 0, blocked: "" };
-    planRescues(run, game);
-    const rescue = run.rescue ?? expect.unreachable();
-    const people = [rescue, rescue.exit, ...(run.family?.members ?? [])];
-    expect(people.filter((person) => !isSpacedFrom(sites, person, 6))).toEqual([]);
-  }
-});
+test.each([0, 2, 3])(
+  "in district %i neither people to rescue nor the salvage are on a reading after the cure",
+  (district) => {
+    const game = createHeadlessGame({ district });
+    seedRandom(district + 1);
+    for (let round = 0; round < 100; round++) {
+      const run = { ...structuredClone(game.state), wave: 3 };
+      const sites = planAfterlightSites(run, game.supplyAccess, game.navigationObstacles) ?? expect.unreachable();
+      run.afterlight = { phase: "survey", sites, index: 0, progress: 0, blocked: "" };
+      planRescues(run, game);
+      const rescue = run.rescue ?? expect.unreachable();
+      const others = [rescue, rescue.exit, ...(run.family?.members ?? []), run.detour ?? expect.unreachable()];
+      expect(others.filter((other) => !isSpacedFrom(sites, other, 6))).toEqual([]);
+    }
+  },
+);

@@ -101,9 +101,9 @@ export function planAfterlightSites(run: RunState, access: AccessGrid, obstacles
   const jobs = operationPoints(run);
   const { sites: wanted, apart, margin, beside } = afterlightPlan;
   const planWithin = (reach: number) =>
-    planWithRoom(run, ({ relay, rescue, shopRescue, convoy, coastal }) => {
+    planWithRoom(run, ({ relay, rescue, shopRescue, convoy, coastal, detour }) => {
       const people = [rescue, rescue?.exit, shopRescue?.door, convoy];
-      const others = knownPoints(relay, ...people, coastal?.beacon, coastal?.shore);
+      const others = knownPoints(relay, ...people, coastal?.beacon, coastal?.shore, detour);
       const sites: Point[] = [];
       const hasRoom = (site: Point) =>
         isSite(site) &&
