@@ -4,11 +4,12 @@ import { random, seedRandom } from "../core/random";
 import type { RunState } from "../core/run-state";
 import { operationPoints } from "./field/operation";
 import { createRelay } from "./field/relay";
-import { findRingSite, firstOpenSpot, planNearHero } from "./kit/sites";
+import { findRingSite, firstOpenSpot, isSpacedFrom, planNearHero } from "./kit/sites";
 import { planConvoy } from "./rescues/convoy-road";
 import { planFamily } from "./rescues/family";
 import { planShopRescue } from "./rescues/shop-rescue";
 import { planRescue } from "./rescues/survivor";
+import { planAfterlightSites } from "./warden/afterlight";
 
 /** Plans the rescues one after the other, with the hero somewhere else each time. */
 function planRescues(run: RunState, { supplyAccess: grid, graphics }: ReturnType<typeof createHeadlessGame>): void {
@@ -45,3 +46,20 @@ test.each([0, 1, 2, 3, 4])("wherever the hero is in district %i, everybody to re
     expect(found).not.toContain(undefined);
   }
 });
+
+test.each([0, 2, 3])(
+  "in district %i neither people to rescue nor the salvage are on a reading after the cure",
+  (district) => {
+    const game = createHeadlessGame({ district });
+    seedRandom(district + 1);
+    for (let round = 0; round < 100; round++) {
+      const run = { ...structuredClone(game.state), wave: 3 };
+      const sites = planAfterlightSites(run, game.supplyAccess, game.navigationObstacles) ?? expect.unreachable();
+      run.afterlight = { phase: "survey", sites, index: 0, progress: 0, blocked: "" };
+      planRescues(run, game);
+      const rescue = run.rescue ?? expect.unreachable();
+      const others = [rescue, rescue.exit, ...(run.family?.members ?? []), run.detour ?? expect.unreachable()];
+      expect(others.filter((other) => !isSpacedFrom(sites, other, 6))).toEqual([]);
+    }
+  },
+);

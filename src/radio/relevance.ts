@@ -78,11 +78,12 @@ export function isWithinWarningReach(enemy: Enemy, run: RunState): boolean {
   return enemy.hp > 0 && planarDistance(enemy, run.player) <= relevanceConfig.warningReach;
 }
 
-/** Whether a line still fits the situation; asked again right before it sounds. */
-export function voiceLineRelevant(id: RadioLineId, run: RunState): boolean {
+/** Whether a line still fits the situation; asked again before it sounds, and before Rovan's reply in it. */
+export function voiceLineRelevant(id: RadioLineId, run: RunState, hasBegun = false): boolean {
   if (run.player.hp <= 0) return false;
   const { phase, wardenFinale: finale } = run;
-  const isEpilogue = finale?.phase === "complete" && (phase === "victory" || Boolean(finale.reunion));
+  const isReunion = Boolean(finale?.reunion) && !hasBegun;
+  const isEpilogue = finale?.phase === "complete" && (phase === "victory" || isReunion);
   if (isEpilogue ? !epilogueLines.includes(id) : phase !== "playing") return false;
 
   const labTest = labTests[id];

@@ -47,6 +47,26 @@ test("an air strike's call is dropped once the plane has left, unless it has beg
   expect([true, false].map(fitsAfterStrike)).toEqual([true, false]);
 });
 
+test("no gunship's call begins in the reunion, but one that has begun before it keeps Rovan's reply", () => {
+  const radioCall = vi.fn<AudioService["radioCall"]>(() => true);
+  const game = createHeadlessGame({ watch: { audio: { radioCall } } });
+  game.speak("support");
+  const fits = () => radioCall.mock.lastCall?.[2]?.();
+  const { player } = game.state;
+  game.state.wardenFinale = {
+    phase: "complete",
+    relays: [player, player],
+    relay: 2,
+    progress: 0,
+    guards: [],
+    blocked: "",
+    reunion: 4,
+  };
+  expect(fits()).toBe(false);
+  game.dialogue.heard("support", game.state.time);
+  expect(fits()).toBe(true);
+});
+
 test("the fifth gear is called out during its pulse, or not at all", () => {
   const radioCall = vi.fn<AudioService["radioCall"]>(() => true);
   const game = createEmptyStreet({ watch: { audio: { radioCall } } });

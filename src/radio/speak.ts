@@ -6,12 +6,9 @@ import { voiceLineRelevant } from "./relevance";
 /** The game's way onto the radio: a line sounds only while its run is current, it still fits, and `condition` holds. */
 export function radioPlay(game: WrackfenGame, condition?: () => boolean): RadioPlay {
   const run = game.state;
+  const fits = (id: RadioLineId) => game.state === run && voiceLineRelevant(id, run, game.dialogue.begun.has(id));
   return (id, allowed) =>
-    game.audio.radioCall(
-      id,
-      0,
-      () => game.state === run && voiceLineRelevant(id, run) && (condition?.() ?? true) && (allowed?.() ?? true),
-    );
+    game.audio.radioCall(id, 0, () => fits(id) && (condition?.() ?? true) && (allowed?.() ?? true));
 }
 
 /** Says a scripted line, subject to its cooldown; true when the radio took it. */

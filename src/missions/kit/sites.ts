@@ -77,3 +77,8 @@ export function planNearHero<Mission>(run: RunState, plan: (run: RunState) => Mi
 export function researchPoints({ research }: RunState): Point[] {
   return isMissionOpen(research) ? [research.cache, research.terminal] : [];
 }
+
+/** The points of the readings after the cure, which are placed before anybody who is to be rescued. */
+export function readingPoints({ afterlight }: RunState): Point[] {
+  return isMissionOpen(afterlight) ? afterlight.sites : [];
+}

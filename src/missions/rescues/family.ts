@@ -16,7 +16,7 @@ import {
   isAtExit,
   rescueConfig,
 } from "../kit/escort";
-import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "../kit/sites";
+import { findRingSite, isSite, isSpacedFrom, planNearHero, readingPoints, researchPoints } from "../kit/sites";
 import { isValidFollower } from "../kit/valid-rescue";
 import {
   addProgress,
@@ -88,7 +88,7 @@ export function planFamily(run: RunState, access: AccessGrid, obstacles: readonl
   if (!rescue || family || !familyUnlocked(run)) return null;
   const { exit } = rescue;
   const avoid = operationPoints(run);
-  const others = [...(relay ? [relay] : []), ...researchPoints(run)];
+  const others = [...(relay ? [relay] : []), ...researchPoints(run), ...readingPoints(run)];
   const { offsets, exitGap, gap, ring, between } = familyPlan;
   const isOpen = (spot: Point) => isSpacedFrom(others, spot, gap) && isWalkableCell(obstacles, spot.x, spot.z, ring);
   for (const offset of offsets) {

@@ -19,7 +19,7 @@ import {
   rescueConfig,
   taskSeconds,
 } from "../kit/escort";
-import { findRingSite, isSite, isSpacedFrom, planNearHero, researchPoints } from "../kit/sites";
+import { findRingSite, isSite, isSpacedFrom, planNearHero, readingPoints, researchPoints } from "../kit/sites";
 import { areMissionsRunning, canFollowCards, cardTo, escortSight, isScanDue } from "../kit/work";
 import { type BrotherRole, markBrotherHome, placeMedicStation, queueBrotherLine } from "./brotherhood";
 import { familyUnlocked } from "./family";
@@ -109,7 +109,7 @@ function findKit(
 /** The points of the Warden's story that a survivor keeps away from. */
 function storyPoints(run: RunState): Point[] {
   const { treatment, wardenCure } = run;
-  const points = researchPoints(run);
+  const points = [...researchPoints(run), ...readingPoints(run)];
   if (treatment?.phase === "active") points.push(treatment);
   if (isMissionOpen(wardenCure)) points.push(wardenCure.power, wardenCure.terminal);
   return points;

@@ -1,5 +1,9 @@
 import { expect, test } from "vitest";
 import { createStillStreet, enterWave, placeHero, playStorable, playUntil } from "../../../tests/empty-street";
+import { createRelay } from "../field/relay";
+import { createFollower } from "../kit/escort";
+import { workSight } from "../kit/work";
+import { planConvoy } from "../rescues/convoy-road";
 import { afterlightObjective, afterlightSite } from "./afterlight";
 
 const cured = {
@@ -37,4 +41,22 @@ test.each([
     "THREE READINGS SECURED / TRANSMIT TO THE WORKSHOP",
     "AFTERLIGHT / PORT DOVER LEAD CONFIRMED / REWARD SECURED",
   ]);
+});
+
+test("the convoy's transport never comes to stand on a reading", () => {
+  const { game } = createStillStreet({ district: 1, profile: cured });
+  const run = game.state;
+  run.relay = createRelay(2, -26); // on the northern spot, which leaves room only beside it
+  enterWave(game, 1);
+  playUntil(game, () => run.afterlight?.phase === "survey");
+  enterWave(game, 3);
+  placeHero(game, { x: -3, z: 20 });
+  run.rescue = { ...createFollower(-14, -14, { x: 14, z: -14 }), phase: "complete" };
+  const convoy = planConvoy(run, game.supplyAccess) ?? expect.unreachable();
+  const [, , exit] = convoy.route;
+  expect(exit).toEqual({ x: -3, z: -30 });
+  run.convoy = { ...convoy, ...exit, phase: "complete" };
+  game.refreshStreetAccess();
+  const isInTheOpen = workSight(game);
+  expect(run.afterlight?.sites.filter((site) => !isInTheOpen(site, site))).toEqual([]);
 });

@@ -2,7 +2,7 @@ import type { WrackfenGame } from "../../core/game";
 import { type Point, planarDistance } from "../../core/geometry";
 import type { PlayerProfile } from "../../core/progress/profile";
 import { amend, isFighting, type RunState, ruleStep } from "../../core/run-state";
-import { isIntegerIn, isOneOf, isRecord } from "../../core/saves/fields";
+import { isIntegerIn, isOneOf, isPointWithin, isRecord } from "../../core/saves/fields";
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
@@ -45,7 +45,7 @@ export const afterlightReadings = ["Pump-station residue", "Clinic signal log", 
 
 export const afterlightRewardText = `1 air strike (cap ${afterlightConfig.planeCap}; surplus +${afterlightConfig.overflow} score) / ${afterlightConfig.score} score / Port Dover lead`;
 
-const afterlightPlan = { sites: 4, apart: 10, margin: 2.6, beside: 10 } as const; // m
+const afterlightPlan = { sites: 4, apart: 10, margin: 2.6, beside: 10, outmost: 27 } as const; // m
 
 /** In the order tried. */
 const afterlightSpots: readonly (readonly [x: number, z: number])[] = [
@@ -84,12 +84,13 @@ export function afterlightSeconds({ phase }: { phase?: unknown }): number {
   return phase === "survey" ? afterlightConfig.scanSeconds : afterlightConfig.uplinkSeconds;
 }
 
-/** A spot's place in the street, then the cells round it, the nearest first. */
+/** A spot's place in the street, then the cells round it, the nearest first. Further out a convoy comes to stand for good. */
 function placesNear(access: AccessGrid, x: number, z: number, reach: number): Point[] {
   const place = access.place(x, z);
   if (!place || reach === 0) return place ? [place] : [];
   const gap = (cell: Point) => planarDistance(cell, place);
-  return access.cells.filter((cell) => gap(cell) <= reach).sort((one, other) => gap(one) - gap(other));
+  const isBeside = (cell: Point) => gap(cell) <= reach && isPointWithin(cell, afterlightPlan.outmost);
+  return access.cells.filter(isBeside).sort((one, other) => gap(one) - gap(other));
 }
 
 /**
@@ -100,9 +101,9 @@ export function planAfterlightSites(run: RunState, access: AccessGrid, obstacles
   const jobs = operationPoints(run);
   const { sites: wanted, apart, margin, beside } = afterlightPlan;
   const planWithin = (reach: number) =>
-    planWithRoom(run, ({ relay, rescue, shopRescue, convoy, coastal }) => {
+    planWithRoom(run, ({ relay, rescue, shopRescue, convoy, coastal, detour }) => {
       const people = [rescue, rescue?.exit, shopRescue?.door, convoy];
-      const others = knownPoints(relay, ...people, coastal?.beacon, coastal?.shore);
+      const others = knownPoints(relay, ...people, coastal?.beacon, coastal?.shore, detour);
       const sites: Point[] = [];
       const hasRoom = (site: Point) =>
         isSite(site) &&
