@@ -12,7 +12,7 @@ import { CrowdFigures, crowdCapacity } from "./crowd-figures";
 
 const compactWindow = 600; // px on the shorter side
 const shadowConfig = { width: 2.6, opacity: 0.75, height: 0.026, scale: 0.85 } as const;
-const besideHim = 1.3; // m, for an enemy of size 1
+const handsReach = { from: 0.7, arms: 0.6 } as const; // m, and m for an enemy of size 1
 
 // Heights, marks and rings are times the kind's size.
 const hitConfig = { height: 1.25, spread: 0.65, count: 2, flameCount: 1, bluntedCount: 5 } as const;
@@ -106,7 +106,8 @@ function stainGround({ layers, characters, reduced }: BattlefieldGraphics): void
 function outOfHisFace({ firstPersonBeat, hero }: BattlefieldGraphics, enemies: readonly Enemy[]): readonly Enemy[] {
   if (!firstPersonBeat.root.visible) return enemies;
   const { position } = hero.player;
-  return enemies.filter((enemy) => planarDistance(enemy, position) > besideHim * enemyKindTable[enemy.kind].size);
+  const { from, arms } = handsReach;
+  return enemies.filter((enemy) => planarDistance(enemy, position) > from + arms * enemyKindTable[enemy.kind].size);
 }
 
 export function renderZombies(
