@@ -36,8 +36,9 @@ function run(command, cwd = project) {
 function installChromium() {
   const isRoot = process.getuid?.() === 0;
   if (isRoot && existsSync("/etc/debian_version") && !process.env.CHROMIUM_PATH) {
-    run("apt-get update");
-    run(`apt-get install --yes --no-install-recommends ${browserPackages}`);
+    // A machine that has just started updates itself first, and locks its lists for seconds and its packages for minutes.
+    run("apt-get update || (sleep 60 && apt-get update)");
+    run(`apt-get install -o DPkg::Lock::Timeout=600 --yes --no-install-recommends ${browserPackages}`);
   }
   if (!findChromium()) giveUp(chromiumAdvice);
 }
