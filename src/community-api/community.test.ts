@@ -1,4 +1,4 @@
-import {
+import fs, {
   copyFileSync,
   linkSync,
   mkdirSync,
@@ -10,6 +10,7 @@ import {
   utimesSync,
   writeFileSync,
 } from "node:fs";
+import { syncBuiltinESMExports } from "node:module";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -537,6 +538,21 @@ test("a configuration inside the site keeps the community closed, and its keys t
   host.configure({}, join(host.site, "wrackfen-community", "config"));
   vi.stubEnv("WF_COMMUNITY_CONFIG", ""); // so it's looked for beside the site
   expect((await new Visitor().send("/wrackfen-community/config")).status).toBe(404);
+});
+
+test.each([
+  ["all files alike", () => 0n, "/", 200],
+  ["a file anew at each look", process.hrtime.bigint, "/config", 404],
+])("a network drive that numbers %s serves the site, not its configuration", async (_, number, path, status) => {
+  host.configure({}, join(host.site, "config"));
+  const { statSync } = fs;
+  const numbered = (file: string) => Object.assign(statSync(file, { bigint: true }), { ino: number() });
+  Object.assign(fs, { statSync: numbered });
+  syncBuiltinESMExports();
+  const reply = await new Visitor().send(path);
+  Object.assign(fs, { statSync });
+  syncBuiltinESMExports();
+  expect(reply.status).toBe(status);
 });
 
 test("an address that leads out of the site doesn't tell where the configuration lies", async () => {

@@ -67,10 +67,10 @@ function configurationFile(webRoot: string): string {
 }
 
 /** The same for all names of a file: links, and whatever other spellings its file system takes for it. */
-function fileNumber(path: string): string | undefined {
+function fileMark(path: string): string | undefined {
   try {
-    const { dev, ino } = statSync(path, { bigint: true });
-    return `${dev}:${ino}`;
+    const { size, mtimeNs } = statSync(path, { bigint: true });
+    return `${size}:${mtimeNs}`; // not its number: network drives may give all files the same, or one file many
   } catch {
     return undefined;
   }
@@ -78,9 +78,9 @@ function fileNumber(path: string): string | undefined {
 
 /** Whether an address of the site leads to the configuration: one put there by mistake must not give its keys away. */
 export function isConfiguration(webRoot: string, address: string): boolean {
-  const asked = fileNumber(join(webRoot, join("/", decoded(address)))); // no ".." may lead a visitor out of the site
+  const asked = fileMark(join(webRoot, join("/", decoded(address)))); // no ".." may lead a visitor out of the site
   const files = [configurationFile(webRoot), join(webRoot, usualFile)]; // the latter belongs beside the site
-  return asked !== undefined && files.some((file) => fileNumber(file) === asked);
+  return asked !== undefined && files.some((file) => fileMark(file) === asked);
 }
 
 /** Read at every request, so that the owner can open, close and change the community while it runs. */
