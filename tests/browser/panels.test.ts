@@ -149,7 +149,7 @@ function cutDossiers(): string[] {
 
 test("the armoury shows every dossier whole in every window", async () => {
   const tab = await openScreen({});
-  for (const size of windows) {
+  for (const size of [...windows, { width: 820, height: 1180 }]) {
     await tab.page.setViewportSize(size);
     await tab.page.evaluate(() => {
       const { ui, run } = window.interfaceFixture;
