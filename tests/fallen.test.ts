@@ -56,3 +56,16 @@ test("in a finisher's close-up nobody at the hero's side has his hands before th
   graphics.firstPersonBeat.root.visible = true;
   expect(drawn()).toBe(1);
 });
+
+test("whoever died with a finisher's victim falls, though the street holds still", () => {
+  const { player } = game.state;
+  const { x, z, weapon } = player;
+  graphics.clearEffects();
+  graphics.death(enemyAt("walker", x + 1, z));
+  const victim = { x: x + 2, z, size: 1, aimY: 1.3 };
+  const beat = { remaining: 2.8, duration: 2.8, melee: true, freeze: true, weapon: "saber", equipped: weapon } as const;
+  graphics.combatBeats.active = { ...victim, ...beat };
+  for (let frame = 0; frame < 10; frame++) graphics.renderPlayer(player, 0, false, true, [], 0.05);
+  graphics.renderZombies([]);
+  expect(bodyMiddle("walker").y).toBeLessThan(0.5);
+});

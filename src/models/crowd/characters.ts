@@ -211,10 +211,6 @@ export class FieldCharacters {
     return true;
   }
 
-  advanceFinisher(dt: number): void {
-    this.finishers.update(dt, this.reducedMotion);
-  }
-
   takeFinisherImpact(): FinisherImpact | undefined {
     return this.finishers.takeImpact();
   }

@@ -40,7 +40,7 @@ function canStartFinisher(graphics: BattlefieldGraphics): boolean {
   return graphics.cinematicCombatEnabled && !isDivineHeld(graphics);
 }
 
-/** Plays the running finisher on, or ends it. */
+/** Plays the running finisher on, or ends it. Whoever died beside its victim falls, or he'd stand before the hero's eyes. */
 export function advanceBeat(
   graphics: BattlefieldGraphics,
   player: PlayerState,
@@ -50,7 +50,7 @@ export function advanceBeat(
 ): void {
   const { combatBeats } = graphics;
   const beat = combatBeats.validate(player, graphics.cinematicCombatEnabled, isDivineHeld(graphics));
-  if (beat?.freeze && active) graphics.characters.advanceFinisher(dt);
+  if (beat?.freeze && active) graphics.characters.advanceRemains(dt);
   if (beat && !beat.melee && isThreatened(player, enemies, interruptReach)) combatBeats.cancel();
   combatBeats.update(active ? dt : 0);
 }
