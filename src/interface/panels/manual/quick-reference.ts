@@ -21,7 +21,7 @@ export const quickGuide: readonly GuideRow[] = [
   {
     name: "Use the large action button",
     detail:
-      "5-SPEED spends a cell on your ultimate attack. Beside a vehicle you have earned, the button reads RIDE; once aboard, EXIT. On a keyboard, press Space or E.",
+      "5-SPEED spends a cell on your ultimate attack. RIDE enters a vehicle that you have earned; EXIT gives it up for good. On a keyboard, press Space or E.",
   },
   {
     name: "Automatic backup",

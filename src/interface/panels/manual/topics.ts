@@ -49,7 +49,7 @@ export const earlyTopics: readonly ManualTopic[] = [
     icon: "Bike",
     name: "Vehicles and Emberwake",
     text: [
-      "A ride is one of the choices after a wave, and it is good for one trip. Armor and fuel run out.",
+      "A ride is one of the choices after a wave, and it is good for one trip: once you exit, it is gone. Armor and fuel run out.",
       "On the blessed bike, running out of either while you ride brings the divine rescue. Exiting the bike doesn't.",
     ],
   },
