@@ -86,6 +86,7 @@ export const earlyTopics: readonly ManualTopic[] = [
     name: "Save, continue & new game",
     text: [
       "SAVE GAME saves your mission without leaving it. SAVE & RETURN saves it and takes you to base. RESUME SAVED RUN picks up where you left off.",
+      "A save ends with its mission. If Rovan falls in the street, the district starts over at wave 1.",
       "DEPLOY starts a new mission in the chosen district. RESTART MISSION starts the current one again; discoveries and rescued people stay.",
       "NEW GAME starts the whole story over. Only your audio, control and accessibility settings survive it.",
       "Saves stay on this device. They are not synchronized.",
