@@ -47,7 +47,7 @@ test.each([0, 1, 2, 3, 4])("wherever the hero is in district %i, everybody to re
   }
 });
 
-test.each([0, 2, 3])(
+test.each([0, 1, 2, 3])(
   "in district %i neither people to rescue nor the salvage are on a reading after the cure",
   (district) => {
     const game = createHeadlessGame({ district });
@@ -59,6 +59,7 @@ test.each([0, 2, 3])(
       planRescues(run, game);
       const rescue = run.rescue ?? expect.unreachable();
       const others = [rescue, rescue.exit, ...(run.family?.members ?? []), run.detour ?? expect.unreachable()];
+      if (run.convoy) others.push(run.convoy);
       expect(others.filter((other) => !isSpacedFrom(sites, other, 6))).toEqual([]);
     }
   },

@@ -6,6 +6,7 @@ import { isIntegerIn, isOneOf, isPointWithin, isRecord } from "../../core/saves/
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
+import { districts } from "../../core/tables";
 import { operationPoints } from "../field/operation";
 import type { BlockedReason, ObjectiveCard } from "../framework";
 import { isSite, isSpacedFrom } from "../kit/sites";
@@ -63,6 +64,12 @@ const afterlightSpots: readonly (readonly [x: number, z: number])[] = [
   [22, -22],
 ];
 
+/** The ends of Ironworks' main street, where the convoy will wait: two of the spots are there. */
+const convoyStarts: readonly Point[] = [
+  { x: 0, z: -27 },
+  { x: 0, z: 27 },
+];
+
 const afterlightScanPeriod = 3; // s
 
 type AfterlightEvent = "reading" | "uplink" | "complete";
@@ -100,10 +107,11 @@ function placesNear(access: AccessGrid, x: number, z: number, reach: number): Po
 export function planAfterlightSites(run: RunState, access: AccessGrid, obstacles: readonly Obstacle[]): Point[] | null {
   const jobs = operationPoints(run);
   const { sites: wanted, apart, margin, beside } = afterlightPlan;
+  const starts = run.district === districts.ironworks ? convoyStarts : [];
   const planWithin = (reach: number) =>
     planWithRoom(run, ({ relay, rescue, shopRescue, convoy, coastal, detour }) => {
       const people = [rescue, rescue?.exit, shopRescue?.door, convoy];
-      const others = knownPoints(relay, ...people, coastal?.beacon, coastal?.shore, detour);
+      const others = knownPoints(relay, ...people, coastal?.beacon, coastal?.shore, detour, ...starts);
       const sites: Point[] = [];
       const hasRoom = (site: Point) =>
         isSite(site) &&
