@@ -117,6 +117,20 @@ test("under a phone browser's two bars the buttons leave the rounds free, for ei
   }
 });
 
+test("a blow reddens the picture's edge, also if a press refreshes the HUD at once, and healing doesn't", async () => {
+  const { page } = await openInterior(windows[0]);
+  const redness = await page.evaluate(() => {
+    const view = window.interiorFixture;
+    const hud = document.querySelector(".breach-hud") ?? document.body;
+    return [120, 110, 110].map((hp) => {
+      view.run.player.hp = hp;
+      view.refresh();
+      return Number(getComputedStyle(hud, "::before").opacity) > 0.5;
+    });
+  });
+  expect(redness).toEqual([false, true, true]);
+});
+
 test("a pause that can't save says so, and still does after the page was hidden", async () => {
   const { page } = await openInterior(windows[0]);
   await page.evaluate(() => {

@@ -26,6 +26,10 @@ import { InteriorInput } from "./input";
 import { OperationsMenu } from "./menu";
 
 const mils = 13; // of each of the scope's rows
+const wound = {
+  opacity: 0.7,
+  time: 450, // ms
+} as const;
 
 interface HudButton {
   action: InteriorAction | "fire";
@@ -92,6 +96,7 @@ export class InteriorHud implements InteriorHudService {
   private readonly input: InteriorInput;
   private readonly listening = new AbortController();
   private readonly cache = new Map<string, HTMLElement>();
+  private vitality = 0; // health and shield at the last refresh
 
   constructor(readonly view: BreachView) {
     const { root } = this;
@@ -210,6 +215,8 @@ export class InteriorHud implements InteriorHudService {
     setDataIfChanged(this.root, "handed", host.settings.leftHanded ? "left" : "right");
     setDataIfChanged(this.root, "reduced", String(host.settings.reducedMotion));
     this.text(".breach-vitals", `HP ${Math.ceil(hp)}  /  SHIELD ${Math.ceil(shield)}  /  ${run.kills} KILLS`);
+    if (hp + shield < this.vitality) this.reddenEdge();
+    this.vitality = hp + shield;
 
     const { short, melee } = weaponTable[weapon];
     const inClip = Math.min(clip, ammo < 0 ? magazineSize : ammo);
@@ -220,6 +227,10 @@ export class InteriorHud implements InteriorHudService {
     );
     this.shown(".breach-hit", hitIn > 0);
     setDataIfChanged(this.root, "hit", hitText.toLowerCase());
+  }
+
+  private reddenEdge(): void {
+    this.root.animate({ opacity: [wound.opacity, 0] }, { duration: wound.time, pseudoElement: "::before" });
   }
 
   private refreshOrder(interior: InteriorState): void {
