@@ -2,13 +2,14 @@
 import { mkdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import sharp from "sharp";
-import { backdrop } from "./pictures/backdrop";
+import { backdrop, hoveringDog } from "./pictures/backdrop";
 import { title } from "./pictures/title";
 import { iceBlueWarden, warden } from "./pictures/warden";
 
 const drawings = {
   "branding/wrackfen-hyperlash-white-red-v1.png": title,
   "portraits/rovan-emberwake.png": backdrop,
+  "portraits/wobbin-hovering-v1.png": hoveringDog,
   "portraits/warden-stack-hands-v3.png": warden,
   "portraits/warden-ice-blue-v2.png": iceBlueWarden,
 };

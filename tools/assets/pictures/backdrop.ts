@@ -203,8 +203,13 @@ export function backdrop(): string {
     <g filter="url(#mist)">${glow("fire", view.x, 770, 800, 80, 0.6)}${glow("moon", 640, 780, 700, 110, 0.25)}</g>
     ${wreck(-5.9, 10.4)}
     <path d="M${heroX - 136} 1000h74L${heroX - 70} 1100h-130ZM${heroX + 62} 1000h74L${heroX + 230} 1100h-130Z" fill="url(#shadow)" filter="url(#soft)"/>
-    <g transform="translate(${heroX - 500} 1062) scale(.6)">${robotDog()}</g>
     <g transform="translate(${heroX} 1006) scale(.96)">${hero()}</g>
     ${embers()}`,
   );
+}
+
+/** Wobbin at his side, over the same street. In every window, the start screen's texts and buttons leave him free. */
+export function hoveringDog(): string {
+  const dog = `<g transform="translate(${heroX - 218} 567) scale(.5)">${robotDog()}</g>`;
+  return picture(size.width, size.height, paints.join("") + dog);
 }

@@ -37,7 +37,7 @@ export function hero(): string {
   </g>`;
 }
 
-/** Wobbin, hovering over his ring of light; he has turned round to us, head on one side. */
+/** Wobbin, hovering; he has turned round to us, head on one side. */
 export function robotDog(): string {
   const arm =
     '<circle cx="-50" cy="-4" r="12"/><ellipse cx="-56" cy="22" rx="12" ry="19"/><rect x="-67" y="31" width="23" height="13" rx="5"/>';
@@ -45,7 +45,6 @@ export function robotDog(): string {
   const eye = `<circle cx="27" cy="-2" r="19" fill="none" stroke="#a8672e" stroke-width="2"/>
     ${glow("mint", 27, -2, 40, 44, 0.7)}<ellipse cx="27" cy="-2" rx="11" ry="14" fill="#c9ffee"/>`;
   return `
-    ${glow("mint", 0, 0, 150, 30, 0.45)}<ellipse rx="92" ry="13" fill="none" stroke="#7de9cf" stroke-width="5" opacity=".4"/>
     <g transform="translate(0 -205) scale(1.5) rotate(-3)">
       ${mirrored(pad)}
       <g filter="url(#dog-rim)" fill="url(#shell)">
