@@ -90,6 +90,11 @@ export function isHeavy(kind: EnemyKind): boolean {
   return heavyKinds.has(kind);
 }
 
+/** The horde's rank and file: any number may come at once, and noise draws them away. */
+export function isCommonKind(kind: EnemyKind): boolean {
+  return kind === "walker" || kind === "runner";
+}
+
 const ponyCars = ["mustang", "darkhorse", "bullitt"] as const;
 const classicGarageVehicles = ["motorcycle", "chevelle", "corvette", "caddy"] as const;
 

@@ -1,7 +1,7 @@
 import { bearingTo, type Point, planarDistance, pointAlong } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import type { Sight } from "../../core/street/sight";
-import { isHostile } from "../../core/tables";
+import { isCommonKind, isHostile } from "../../core/tables";
 import { type EscortPoint, escortPoints, threatensEscort } from "../../missions/kit/escort";
 import { type Enemy, isFlankKind } from "../enemies/enemy";
 import { isLiveWarden } from "../enemies/entourage";
@@ -170,7 +170,7 @@ export function chooseAttack(
   const candidates = candidatesFor(run, companion, view, escorts);
   if (candidates.length === 0) return;
   const scores = candidates.map((enemy) => {
-    const special = enemy.kind === "walker" || enemy.kind === "runner" ? 0 : worth.special;
+    const special = isCommonKind(enemy.kind) ? 0 : worth.special;
     return urgency(run, enemy, escorts, view.clear) + special + worth.whim * companionRandom(companion);
   });
 

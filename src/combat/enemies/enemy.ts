@@ -1,5 +1,5 @@
 import type { Point } from "../../core/geometry";
-import { type EnemyKind, enemyKindTable, isHeavy } from "../../core/tables";
+import { type EnemyKind, enemyKindTable, isCommonKind, isHeavy } from "../../core/tables";
 import type { Suppression } from "../weapons/kits";
 import type { Aftershock } from "./boss";
 import type { FlankOrder } from "./entourage";
@@ -60,9 +60,9 @@ export function distanceToHero(enemy: Enemy, hero: Point): number {
   return Math.sqrt((enemy.x - hero.x) ** 2 + (enemy.z - hero.z) ** 2);
 }
 
-/** The common kinds: they take the Warden's orders and can be pinned. */
-export function isFlankKind(enemy: Pick<Enemy, "kind">): boolean {
-  return enemy.kind === "walker" || enemy.kind === "runner" || enemy.kind === "armored";
+/** They take the Warden's orders and can be pinned. */
+export function isFlankKind({ kind }: Pick<Enemy, "kind">): boolean {
+  return isCommonKind(kind) || kind === "armored";
 }
 
 /** Worth a plasma mark or the holy chain. */
@@ -72,7 +72,7 @@ export function isComboTarget(enemy: Enemy): boolean {
 
 /** Free to follow a decoy or an alarm. */
 export function isLurable(enemy: Enemy, hero: Point): boolean {
-  if (enemy.hp <= 0 || (enemy.kind !== "walker" && enemy.kind !== "runner")) return false;
+  if (enemy.hp <= 0 || !isCommonKind(enemy.kind)) return false;
   if (enemy.intent || enemy.order || (enemy.stagger ?? 0) > 0) return false;
   return distanceToHero(enemy, hero) > lureBreakDistance;
 }

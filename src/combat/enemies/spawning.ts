@@ -2,15 +2,15 @@ import type { WrackfenGame } from "../../core/game";
 import { bearingTo, clampNumber, type Point, planarDistance, pointAlong, ringPoints } from "../../core/geometry";
 import { dailyRandom } from "../../core/progress/daily";
 import { isBodySeen, projectToView, type ViewCamera } from "../../core/street/street-view";
-import { type EnemyKind, enemyKindTable } from "../../core/tables";
+import { type EnemyKind, enemyKindTable, isCommonKind } from "../../core/tables";
 import { districtHeat, enemySlotLimit } from "../../core/waves/spawn-plan";
 import { ambushSpot, isAmbushDistance } from "./alley-ambush";
 import { bossArrivalConfig } from "./boss";
 import type { Enemy } from "./enemy";
 import { weaveMode } from "./intents";
 
-const healthConfig = { base: 1.2, perHeat: 0.38, perWave: 0.12 } as const;
-const ownHealthBase: Partial<Record<EnemyKind, number>> = { founder: 1, walker: 1.12, runner: 1.12, boss: 1.1 };
+const healthConfig = { base: 1.2, common: 1.12, perHeat: 0.38, perWave: 0.12 } as const;
+const ownHealthBase: Partial<Record<EnemyKind, number>> = { founder: 1, boss: 1.1 };
 const firstAttack = { least: 2, spread: 3 } as const; // s
 const seedRange = 100;
 
@@ -27,8 +27,9 @@ const stage = { side: 0.72, top: 0.55, bottom: -0.38, right: 0.36, left: -0.4, l
 type SpotTest = (x: number, z: number) => boolean;
 
 function enemyHealthScale(kind: EnemyKind, district: number, wave: number): number {
-  const { base, perHeat, perWave } = healthConfig;
-  return (ownHealthBase[kind] ?? base) * (1 + perHeat * districtHeat(district) + perWave * wave);
+  const { base, common, perHeat, perWave } = healthConfig;
+  const own = ownHealthBase[kind] ?? (isCommonKind(kind) ? common : base);
+  return own * (1 + perHeat * districtHeat(district) + perWave * wave);
 }
 
 /** Of all the rings' points that are free, in sight and clear of the HUD, the one nearest the preferred place. */

@@ -2,8 +2,8 @@ import { distanceToHero, type Enemy } from "../../combat/enemies/enemy";
 import { clampNumber } from "../geometry";
 import { isFighting, type RunState, ruleStep } from "../run-state";
 import { isNumberIn, isOneOf, isRecord } from "../saves/fields";
-import { isHostile } from "../tables";
-import { districtHeat, isCommonKind, packLimits, type SpawnParameters, spawnPlan } from "./spawn-plan";
+import { isCommonKind, isHostile } from "../tables";
+import { districtHeat, packLimits, type SpawnParameters, spawnPlan } from "./spawn-plan";
 
 export const pacingConfig = { scan: 0.5, range: 14, samples: 16, specialGap: 2.5, grace: 3 } as const; // s, m
 

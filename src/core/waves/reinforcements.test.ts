@@ -3,8 +3,8 @@ import { createEmptyStreet, enemyAt } from "../../../tests/empty-street";
 import { completeMissions } from "../../../tests/finished-missions";
 import type { WrackfenGame } from "../game";
 import type { RunState } from "../run-state";
+import { isCommonKind } from "../tables";
 import { type PacingState, pacingFor } from "./pacing";
-import { isCommonKind } from "./spawn-plan";
 
 const dt = 1 / 60;
 

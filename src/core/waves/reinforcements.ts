@@ -6,6 +6,7 @@ import type { WrackfenGame } from "../game";
 import { dailyRandom } from "../progress/daily";
 import { isFighting, type RunState, ruleStep } from "../run-state";
 import { heroSees } from "../street/physics";
+import { isCommonKind } from "../tables";
 import {
   advancePacing,
   isPacingRelief,
@@ -14,7 +15,7 @@ import {
   pacingConfig,
   pacingFor,
 } from "./pacing";
-import { isCommonKind, pickSpawnKind } from "./spawn-plan";
+import { pickSpawnKind } from "./spawn-plan";
 
 const packDistance = { least: 22, spread: 8 } as const; // m from the hero
 

@@ -73,7 +73,3 @@ export function pickSpawnKind(enemies: readonly Enemy[], wave: number, roll: num
   }
   return roll < runnerRoll ? "runner" : "walker";
 }
-
-export function isCommonKind(kind: EnemyKind): boolean {
-  return kind === "walker" || kind === "runner";
-}

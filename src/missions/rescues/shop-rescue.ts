@@ -9,7 +9,7 @@ import { fieldOf, isId, isNumberIn, isOneOf, isPointWithin, isRecord, isSetOf } 
 import { type AccessGrid, isWalkableCell } from "../../core/street/access-grid";
 import type { Obstacle } from "../../core/street/district-layout";
 import type { Sight } from "../../core/street/sight";
-import { districts, isHostile } from "../../core/tables";
+import { districts, isCommonKind, isHostile } from "../../core/tables";
 import { isFreeForWork, sendToPanel, spendAssist } from "../companion/companion-work";
 import { operationPoints } from "../field/operation";
 import { isMissionOpen, type ObjectiveCard, type ObjectiveStep } from "../framework";
@@ -193,7 +193,7 @@ export function moveCompanionToShopCircuit(run: RunState, dt: number, access: Co
 }
 
 function isDrawnByNoise(enemy: Enemy): boolean {
-  return (enemy.kind === "walker" || enemy.kind === "runner") && !enemy.order;
+  return isCommonKind(enemy.kind) && !enemy.order;
 }
 
 function alertedIds({ zombies }: RunState, patient: Point, clear: Sight): number[] {
