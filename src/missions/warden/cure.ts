@@ -74,15 +74,23 @@ function otherPoints({ relay, rescue, coastal, treatment, research }: RunState):
   );
 }
 
+/** Room for the power point and the antenna; the finale's two relays stand like them. */
+export function planCureSites(
+  run: RunState,
+  access: AccessGrid,
+  obstacles: readonly Obstacle[],
+): [Point, Point] | null {
+  return planWithRoom(run, (known) => planSitePair(known, access, obstacles, otherPoints(known), cureOffsets));
+}
+
 export function planWardenCure(
   run: RunState,
   access: AccessGrid,
   obstacles: readonly Obstacle[],
 ): WardenCureMission | null {
-  if (!isCureOpen(run)) return null;
-  const pair = planWithRoom(run, (known) => planSitePair(known, access, obstacles, otherPoints(known), cureOffsets));
-  if (!pair) return null;
-  const [power, terminal] = pair;
+  const sites = isCureOpen(run) ? planCureSites(run, access, obstacles) : null;
+  if (!sites) return null;
+  const [power, terminal] = sites;
   return { phase: "power", power, terminal, progress: 0, blocked: "" };
 }
 

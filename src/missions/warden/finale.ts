@@ -28,7 +28,7 @@ import {
   workCard,
 } from "../kit/work";
 import { type CampaignOperation, sayBeforeCure } from "./campaign";
-import { planWardenCure } from "./cure";
+import { planCureSites } from "./cure";
 
 /** The last rescue: break the Warden's network and his guard, reach him, beat the Cycler, bring him out. */
 export interface WardenFinaleMission {
@@ -105,12 +105,12 @@ export function planWardenFinale(
 ): WardenFinaleMission | null {
   const { wardenCampaign: campaign, district, wave } = run;
   if (!campaign?.located || campaign.cured || district !== finaleDistrict || wave < 2) return null;
-  const sites = planWardenCure({ ...run, district: districts.blackwater, wave: 3 }, access, obstacles);
+  const sites = planCureSites(run, access, obstacles);
   if (!sites) return null;
   const { relays = 0, guards = false } = campaign.operation ?? {};
   return {
     phase: relays === 2 ? "breach" : "relays",
-    relays: [sites.power, sites.terminal],
+    relays: sites,
     relay: relays,
     progress: 0,
     guards: [],
