@@ -104,13 +104,13 @@ function fitHero({ player, runtime }: RunState): void {
   player.z = clampNumber(player.z, -heroExtent, heroExtent);
 }
 
-/** Makes a stored run the current one. Without `reposition`, its rack and pickups stay exactly as they are. */
-export function restoreRun(this: WrackfenGame, run: RunState, reposition = true): void {
+/** Makes a run the current one. A stored one may need mending; any other keeps its rack and pickups as they are. */
+export function restoreRun(this: WrackfenGame, run: RunState, isStored = true): void {
   // A run that a lesson hands back has told the profile everything, and another tab may have wiped that since.
-  if (reposition && run.wardenCampaign) mendCampaign(this.saves, run.wardenCampaign);
+  if (isStored && run.wardenCampaign) mendCampaign(this.saves, run.wardenCampaign);
   const profile = this.saves.profile();
   closeRun(this);
-  if (reposition) fitHero(run);
+  if (isStored) fitHero(run);
   syncWardenCampaign(run, profile);
   settleWardenVisit(run);
   if (run.phase !== "ready" && run.phase !== "upgrade") run.phase = "playing";
@@ -118,11 +118,11 @@ export function restoreRun(this: WrackfenGame, run: RunState, reposition = true)
   resetFields(this, profile);
   catchUpStory(this, profile);
   restoreFields(this);
-  if (reposition) syncWeaponRack(run)[this.secondaryWeapon] ??= this.secondaryAmmo;
+  if (isStored) syncWeaponRack(run)[this.secondaryWeapon] ??= this.secondaryAmmo;
 
   rebuildStreet(this);
   trackOpenMissions(this);
-  if (reposition) settlePickups(this);
+  if (isStored) settlePickups(this);
   showPhaseScreen(this, false);
   this.ui.toast(this.saves.recovered ? "BACKUP CHECKPOINT RESTORED" : "SIGNAL RESTORED");
   if (run.divinePending) resumeDivineRescue(this, run.divinePending);
