@@ -82,9 +82,9 @@ export function markerReward(run: RunState, marker: MarkerId): string {
 /** Keeps the tracker on one mission for a while, so that it doesn't flicker between near ones. */
 export class MissionFocus {
   shown: MarkerId | undefined; // by the tracker, whatever chose it
-  rearms = false; // the hero was sent away from somebody whom he leads, for ammunition
   private marker: MarkerId | undefined;
   private until = 0; // run time
+  private rearms = false; // the hero was sent away from somebody whom he leads, for ammunition
 
   choose(time: number, cards: readonly (ObjectiveCard | null)[]): ObjectiveCard | null {
     const offered = cards.filter((card) => card !== null);
@@ -98,11 +98,18 @@ export class MissionFocus {
     return chosen;
   }
 
+  /** The rifle alone clears no way. Once sent off the hero is led on, though the infected come and go meanwhile. */
+  sendsForAmmo(led: ObjectiveCard | undefined, isNeeded: boolean): boolean {
+    const isHeldUp = led?.step === "cover" || (led !== undefined && this.rearms);
+    this.rearms = isHeldUp && isNeeded;
+    return this.rearms;
+  }
+
   clear(): void {
     this.shown = undefined;
-    this.rearms = false;
     this.marker = undefined;
     this.until = 0;
+    this.rearms = false;
   }
 
   private heldOrNearest(time: number, cards: readonly ObjectiveCard[]): ObjectiveCard {
@@ -146,13 +153,6 @@ function extractionCard({ wardenFinale }: RunState, offers: Offers): ObjectiveCa
   if (wardenFinale?.phase === "extract") return offers.get("recovery") ?? offers.get("warden-finale");
 }
 
-/** The rifle alone clears no way. Once sent off the hero is led on, though the infected come and go meanwhile. */
-function leavesForAmmo({ missionFocus, state }: WrackfenGame, led?: ObjectiveCard, ammo?: ObjectiveCard): boolean {
-  const isHeldUp = led?.step === "cover" || (led !== undefined && missionFocus.rearms);
-  missionFocus.rearms = isHeldUp && ammo !== undefined && isOutOfAmmo(state);
-  return missionFocus.rearms;
-}
-
 function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const run = game.state;
   const { criticalHealth, doorReach, cacheReach } = guidanceConfig;
@@ -161,6 +161,8 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const escort = missionList.find(([key]) => run[key]?.phase === "escort"); // of several, the first is guided
   const led = escort && offers.get(escort[1].marker);
   const { medical, ammo } = supplyCards(game);
+  const resupply = isOutOfAmmo(run) ? ammo : undefined;
+  const leavesForAmmo = game.missionFocus.sendsForAmmo(led, resupply !== undefined);
   const extraction = extractionCard(run, offers);
   const door = breachObjective(run);
   const cache = offers.get("detour");
@@ -176,10 +178,10 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
   const hasTime = !isArriving(game, offers, next); // supplies that can wait are fetched before the way, or after it
   // By rank: the first card wins.
   return (
-    (leavesForAmmo(game, led, ammo) && ammo) ||
+    (leavesForAmmo && resupply) ||
     led ||
     (run.player.hp < criticalHealth * run.upgrades.maxHp && medical) ||
-    (isOutOfAmmo(run) && ammo) ||
+    resupply ||
     extraction ||
     heldRing(offers) || // its count stays before him while he can fire
     (hasTime && isShortOfHeavyAmmo(run) && ammo) ||
