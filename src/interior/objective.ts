@@ -2,6 +2,7 @@ import { planarDistance } from "../core/geometry";
 import { type RunState, ruleStep } from "../core/run-state";
 import { districts } from "../core/tables";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
+import { clearedThreats, coveredThreats, crossingStep, haveBrothersSetOut } from "./crossing";
 import {
   circuitPoints,
   distance3,
@@ -35,17 +36,10 @@ export interface InteriorStatus {
 
 const workConfig = { reach: 2.4, clear: 4, sameFloor: 1 } as const; // m
 const holdSeconds = { usual: 2, cycle: 4, panel: 3 } as const;
-export const coveredThreats = 4; // in the street, before the roof may be left
 const cycles = ["filter", "stabilize", "seal"] as const;
 
 /** Each finished cycle draws a wave to the lab, which nobody at the console sees appear. */
 const labWave = { z: 3, x: [3.7, 4.8, 5.9], kinds: ["walker", "walker", "runner"] } as const;
-
-export function clearedThreats({ enemies }: InteriorState): number {
-  let cleared = 0;
-  for (const { sector, hp } of enemies) if (sector && hp <= 0) cleared++;
-  return cleared;
-}
 
 function hold(point: Readonly<InteriorPoint>, title: string, seconds: number = holdSeconds.usual): InteriorObjective {
   return { point, title, seconds };
@@ -55,7 +49,7 @@ function hold(point: Readonly<InteriorPoint>, title: string, seconds: number = h
 function brothersObjective(interior: InteriorState): InteriorObjective | undefined {
   if (!interior.personal) return;
   if (!interior.powered) return hold(labPowerPanel, "Corrick / Restore the lab power panel", holdSeconds.panel);
-  if (interior.objective !== 3) return;
+  if (!haveBrothersSetOut(interior)) return;
   if (clearedThreats(interior) < coveredThreats || (interior.crossing ?? 0) < 1) {
     return hold(rooftopCover, `Cover Corrick and Dakko / Rooftop scoped fire / Clear ${coveredThreats} threats`, 0);
   }
@@ -116,15 +110,18 @@ function completeStep(run: RunState, interior: InteriorState): void {
     return;
   }
   interior.objective++;
-  if (interior.personal && interior.objective === 3) {
+  if (interior.personal && interior.objective === crossingStep) {
     interior.hint = "CORRICK + DAKKO / CROSSING BELOW / REACH THE ROOFTOP";
     queueBrotherLine(run, "brother-lab-roof");
-  } else if (
-    (run.district === districts.blackwater || run.district === districts.turkeyPoint) &&
-    interior.objective < 3
-  ) {
-    if (run.district === districts.blackwater) sendLabWave(interior);
-  } else secure(run, interior);
+    return;
+  }
+  if (interior.objective >= stepsIn(run.district)) secure(run, interior);
+  else if (run.district === districts.blackwater) sendLabWave(interior);
+}
+
+function stepsIn(district: number): number {
+  if (district === districts.blackwater) return cycles.length;
+  return district === districts.turkeyPoint ? circuitPoints.length : 1;
 }
 
 function sendLabWave({ enemies, objective }: InteriorState): void {

@@ -1,17 +1,18 @@
 import { useMedic } from "../combat/allies/allies";
 import { advanceStrike } from "../combat/enemies/melee-strike";
 import { type DamageSource, recordDamage } from "../combat/hero/hurt";
-import { bearingTo, clampNumber, planarDistance } from "../core/geometry";
+import { bearingTo, clampNumber, type Point, planarDistance } from "../core/geometry";
 import { damagePlayer, type RunState } from "../core/run-state";
 import { districts, enemyKindTable } from "../core/tables";
 import { difficultyOf } from "../core/waves/difficulty";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
 import type { BreachView } from "./breach-view";
 import { fillMagazine, isReloading } from "./combat";
+import { clearedThreats, coveredThreats, haveBrothersSetOut } from "./crossing";
 import { advanceMines, chooseAutoExplosive } from "./explosives";
 import { steepestPitch } from "./eye";
 import { takeInteriorItem } from "./items";
-import { advanceInteriorWork, clearedThreats, coveredThreats } from "./objective";
+import { advanceInteriorWork } from "./objective";
 import { crossingWay, distance3, type InteriorPoint } from "./plan";
 import type { InteriorEnemy, InteriorState } from "./record";
 
@@ -171,9 +172,10 @@ function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, d
   view.host.audio.hit();
 }
 
-function wanderStreet({ personal, objective, crossing = 0, clock }: InteriorState, enemy: InteriorEnemy, dt: number) {
-  let target: { x: number; z: number } = streetDrift.towards;
-  if (personal && objective >= 3) {
+function wanderStreet(interior: InteriorState, enemy: InteriorEnemy, dt: number): void {
+  const { crossing = 0, clock } = interior;
+  let target: Point = streetDrift.towards;
+  if (haveBrothersSetOut(interior)) {
     target = { x: crossingWay.from + crossingWay.width * crossing, z: crossingWay.z };
     const distance = planarDistance(enemy, target);
     const share = distance > 0 ? Math.min(1, (crossingConfig.pace * dt) / distance) : 0;
@@ -188,7 +190,7 @@ function wanderStreet({ personal, objective, crossing = 0, clock }: InteriorStat
 
 /** The brothers never run ahead of the cover that they get. */
 function advanceCrossing(interior: InteriorState, dt: number): void {
-  if (!interior.personal || interior.objective < 3) return;
+  if (!haveBrothersSetOut(interior)) return;
   const covered = clearedThreats(interior) / coveredThreats;
   interior.crossing = Math.min(1, covered, (interior.crossing ?? 0) + dt * crossingConfig.rate);
 }
@@ -202,7 +204,7 @@ function advanceObjective({ run, host }: BreachView, interior: InteriorState, dt
   if (run.district === districts.portDover && !interior.secured && clearedThreats(interior) >= coveredThreats) {
     interior.hint = "BOAT CREW CLEAR / REACH THE UPSTAIRS LISTENING CONSOLE";
   }
-  if (interior.personal && interior.objective === 3 && interior.crossing === 1) {
+  if (haveBrothersSetOut(interior) && !interior.secured && interior.crossing === 1) {
     interior.hint = "CORRICK + DAKKO ACROSS / RETURN TO THE LAB CONSOLE";
     queueBrotherLine(run, "brother-lab-clear");
   }

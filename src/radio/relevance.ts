@@ -2,6 +2,7 @@ import type { Enemy } from "../combat/enemies/enemy";
 import { planarDistance } from "../core/geometry";
 import type { RunState } from "../core/run-state";
 import { districts, isPonyCar, type VehicleKind, type WeaponKind } from "../core/tables";
+import { clearedThreats, coveredThreats, haveBrothersSetOut } from "../interior/crossing";
 import type { InteriorState } from "../interior/record";
 import { escortPoints, isAtExit, rescuedPeople } from "../missions/kit/escort";
 import { type RadioLineId, warningEnemyKinds } from "./catalogue";
@@ -9,8 +10,6 @@ import { type RadioLineId, warningEnemyKinds } from "./catalogue";
 const relevanceConfig = {
   warningReach: 28, // m
   hurt: 0.5, // share of full health
-  crossingObjective: 3,
-  crossingKills: 4,
 } as const;
 
 /** Nobody jokes while Wobbin has his maker back, and these last words outlast the run. */
@@ -20,10 +19,8 @@ const epilogueLines: readonly RadioLineId[] = ["cure-confirmed", "warden-safe", 
 const labTests: Partial<Record<RadioLineId, (lab: InteriorState) => boolean>> = {
   "brother-lab-enter": (lab) => !lab.secured,
   "brother-lab-power": (lab) => lab.powered === true,
-  "brother-lab-roof": (lab) => lab.objective >= relevanceConfig.crossingObjective && !lab.secured,
-  "brother-lab-clear": (lab) =>
-    lab.objective >= relevanceConfig.crossingObjective &&
-    lab.enemies.filter((enemy) => enemy.sector && enemy.hp <= 0).length >= relevanceConfig.crossingKills,
+  "brother-lab-roof": (lab) => haveBrothersSetOut(lab) && !lab.secured,
+  "brother-lab-clear": (lab) => haveBrothersSetOut(lab) && clearedThreats(lab) >= coveredThreats,
 };
 
 const riding = (kind: VehicleKind) => (run: RunState) => run.player.vehicle?.kind === kind;

@@ -5,6 +5,7 @@ import { fillRect, labelTexture } from "../../drawing/surfaces/canvas";
 import { type CharacterRig, createCharacterRig } from "../../models/people/character-rig";
 import { mergeRigMeshes } from "../../models/people/rig-merging";
 import { poseCharacterRig, soleHeight } from "../../models/people/walk-pose";
+import { haveBrothersSetOut } from "../crossing";
 import { crossingWay, distance3 } from "../plan";
 import type { InteriorState } from "../record";
 
@@ -21,7 +22,7 @@ const brothers: readonly Brother[] = [
   { name: "Dakko", ink: "#a7e7d1", pack: 0xd3e6db, post: [-7, 4.2, -4.7], heading: Math.PI / 2 },
 ];
 
-const crossing = { gap: 1.8, step: 3 } as const; // m; the objective's index
+const crossingGap = 1.8; // m
 const workingArms = { arms: [-0.65, -0.4], forearms: [-0.9, -1] } as const; // rad about x
 const label = { width: 256, height: 48, y: 2.5, scale: [1.5, 0.28], shrinksFrom: 4 } as const; // px, m
 
@@ -66,15 +67,15 @@ export class BrothersTeam {
   }
 
   update(interior: InteriorState, clock: number, reduced: boolean): void {
-    const { personal, objective, crossing: progress = 0 } = interior;
+    const { personal, crossing: progress = 0 } = interior;
     this.root.visible = personal === true;
     if (!personal) return;
-    const underWay = objective >= crossing.step;
+    const underWay = haveBrothersSetOut(interior);
     this.people.forEach(({ rig }, index) => {
       const { post, heading } = brothers[index];
       if (underWay) {
         const { from, width, z } = crossingWay;
-        rig.root.position.set(from + width * progress, 0, z - crossing.gap * index);
+        rig.root.position.set(from + width * progress, 0, z - crossingGap * index);
         rig.root.rotation.y = Math.PI / 2;
       } else {
         rig.root.position.set(...post);
