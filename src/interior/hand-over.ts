@@ -162,7 +162,7 @@ export function leaveBreach(this: WrackfenGame, secured: boolean): void {
     ui.banner(`${count.toLocaleString("en-US")} KILLS / POWER UP`);
     audio.notify();
   }
-  this.breachDoor.update(breach, true, false);
+  this.breachDoor.update(breach, true, false, run.player);
   showPhaseScreen(this, false);
   this.hudTimer = hudAtOnce; // its cards still tell of the way in
   this.rescueNavigator.clear();

@@ -122,7 +122,7 @@ export const buildingTargets: readonly BuildingTarget[] = [
   { name: "The Maker's Lodge", subtitle: "TURKEY POINT / COMMAND NETWORK", goal: "Disable three command circuits", color: 0xc6dfa0, reply: "wobbin-maker" },
 ];
 
-const entryConfig = { reach: 3, shelter: 2 } as const; // m from the door; s
+export const entryConfig = { reach: 3, shelter: 2 } as const; // m from the door; s
 /** How near to the exit the hero must be, and Emrick to him. */
 export const exitConfig = { reach: 2.5, escort: 4 } as const; // m
 const seedStep = 0.618;

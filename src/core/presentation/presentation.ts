@@ -123,7 +123,8 @@ function presentMissions(game: WrackfenGame, active: RunState | undefined, dt: n
   graphics.renderWardenCampaign(story, dt);
   graphics.renderFamily(active?.family, dt);
   graphics.renderShop(active?.shopRescue, dt, run);
-  game.breachDoor.update(run.breach, run.phase === "playing" && !run.divinePending, canEnterBuilding(run));
+  const isDoorShown = run.phase === "playing" && !run.divinePending;
+  game.breachDoor.update(run.breach, isDoorShown, canEnterBuilding(run), run.player);
   graphics.renderLookout(active, dt);
   graphics.renderDriver(active, run.divinePending ? 0 : dt);
   graphics.renderDefense(active);

@@ -1,12 +1,13 @@
 import "./door.css";
 import { BoxGeometry, Group, Mesh, MeshBasicMaterial, Sprite, SpriteMaterial } from "three";
+import { clampNumber, type Point, planarDistance } from "../../core/geometry";
 import type { BreachDoorService } from "../../core/services/breach-door";
 import { fillLabel, fillRect, paintTexture } from "../../drawing/surfaces/canvas";
 import { renderIcons } from "../../interface/icons";
 import { html } from "../../interface/markup";
 import { findIn, setHiddenIfChanged, setLabelIfChanged, setMarkup } from "../../interface/writers";
 import { buildingName } from "../entrance";
-import type { BreachRecord } from "../record";
+import { type BreachRecord, entryConfig } from "../record";
 
 const mint = 0xa6e4cf;
 const frame = { height: 2.8, jambs: [-1, 1], jamb: [0.09, 2.8, 0.12], lintel: [2.1, 0.09, 0.12] } as const; // m
@@ -64,11 +65,13 @@ export class BreachDoor implements BreachDoorService {
     this.root.add(...jambs, lintel, this.label);
   }
 
-  update(building: BreachRecord | undefined, visible: boolean, canEnter: boolean): void {
+  update(building: BreachRecord | undefined, visible: boolean, canEnter: boolean, hero: Point): void {
     this.root.visible = visible && building?.phase === "available";
     setHiddenIfChanged(this.button, !(this.root.visible && canEnter));
     if (!building) return;
     this.root.position.set(building.door.x, 0, building.door.z);
+    // At the door the label would hide the hero, and the button says the same: it fades over the last metre before.
+    this.label.material.opacity = clampNumber(planarDistance(hero, building.door) - entryConfig.reach, 0, 1);
     const name = buildingName(building);
     if (name !== this.labelText) this.rename(name);
   }
