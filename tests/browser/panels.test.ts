@@ -90,6 +90,44 @@ test("every page of every menu fits every window", async () => {
   expect(tab.errors).toEqual([]);
 });
 
+/** Runs in the page: the lower right corner of each button that the pause menu always has. */
+async function steadyCorners(): Promise<string[]> {
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  return [...document.querySelectorAll<HTMLElement>('.pause-controls button:not([data-action="dismount-menu"])')]
+    .filter((button) => button.checkVisibility())
+    .map((button) => {
+      const { right, bottom } = button.getBoundingClientRect();
+      return `${button.dataset.action} ${Math.round(right)} ${Math.round(bottom)}`;
+    });
+}
+
+test("what comes and goes in the pause menu moves none of the buttons that are always there", async () => {
+  const tab = await openScreen({});
+  const bare: RunState = { ...scenes.play(), phase: "paused" };
+  const riding: RunState = { ...scenes["ride-car"](), phase: "paused", allies: alliesFor([...homeRoles]) };
+  const finale: RunState = { ...scenes["finale-guards"](), phase: "paused" };
+  const show = (run: RunState) =>
+    tab.page.evaluate(([run, profile]) => window.interfaceFixture.ui.showPhase(run, profile, true, true), [
+      run,
+      fresh,
+    ] as const);
+  for (const size of windows) {
+    await tab.page.setViewportSize(size);
+    const corners: string[][] = [];
+    for (const run of [bare, riding, finale]) {
+      await show(run);
+      corners.push(await onEveryPage(tab, steadyCorners));
+    }
+    expect(corners[0]).not.toEqual([]);
+    expect.soft(corners[1], `riding, at ${size.width} px`).toEqual(corners[0]);
+    expect.soft(corners[2], `in the finale, at ${size.width} px`).toEqual(corners[0]);
+  }
+
+  await tab.page.setViewportSize({ width: 412, height: 430 }); // half of a phone, where no page holds them all
+  await show(riding);
+  expect(await onEveryPage(tab, misfits)).toEqual([]);
+});
+
 test("the story library and its records fit every window", async () => {
   const tab = await openScreen({});
   const records = storyEntries(full).filter(({ text }) => text);

@@ -14,6 +14,8 @@ const footParts = `.field-footer, .upgrade-footer, .deployment-actions, .deploym
 const groups = `[role="tabpanel"], .field-scroll, .quickstart-guide, .control-guide, .simple-guide, .guide-topic-body,
   .story-chapters, .story-entries, .upgrade-options, .community-content, .community-form, .community-table,
   .mission-status, .mission-recap, .garage-ledger, .garage-allies, ul, ol, table, tbody`;
+/** Paged like a group only where no page holds all of it. */
+const keptTogether = ".pause-controls";
 const unpaged = "[hidden], .community-trap, .sr-only, script, thead";
 
 const turnByKey: Partial<Record<string, number>> = { ArrowLeft: -1, ArrowRight: 1 };
@@ -93,7 +95,7 @@ export class MenuPageFrame {
   private collect(parent: Element): void {
     for (const child of parent.children) {
       if (child.matches(unpaged)) continue;
-      if (child.matches(groups)) {
+      if (child.matches(groups) || (child.matches(keptTogether) && child.clientHeight > this.body.clientHeight)) {
         child.classList.add("page-group");
         this.containers.push(child);
         this.collect(child);

@@ -53,23 +53,27 @@ export function pauseScreen(run: RunState, profile: PlayerProfile, journal: Mark
         <small id="save-feedback" role="status"><span class="saving-promise">LOCAL SAVE / AUTO-SAVE ALSO ACTIVE</span></small>
       </div>
       ${requiredMissionNotes(run, profile)}${fieldAllyNotes(run)}${journal}
-      <div class="button-row">
-        ${actionButton("guide", "FIELD GUIDE", { icon: "BookOpen" })}
-        <p class="pause-stock">
-          <span>${iconMarkup("CircleDashed")}GRENADES <b>${player.grenade}</b></span>
-          <span>${iconMarkup("Bomb")}BOMBS <b>${player.bombs}</b></span>
-        </p>
+      <div class="pause-controls">
+        <div class="button-row">
+          ${actionButton("guide", "FIELD GUIDE", { icon: "BookOpen" })}
+          <p class="pause-stock">
+            <span>${iconMarkup("CircleDashed")}GRENADES <b>${player.grenade}</b></span>
+            <span>${iconMarkup("Bomb")}BOMBS <b>${player.bombs}</b></span>
+          </p>
+        </div>
+        <div class="button-row air-support" role="group" aria-label="Air support">${airSupportButtons(run)}</div>
+        <div class="button-row">
+          ${player.vehicle && actionButton("dismount-menu", "EXIT VEHICLE & RESUME", { icon: "LogOut" })}${decoyButton(run)}
+        </div>
+        <div class="button-row">
+          ${actionButton("settings", "CONTROLS & SETTINGS", { icon: "BookOpen" })}
+          ${actionButton("armory", "ARMORY", { icon: "Backpack" })}
+        </div>
+        <div class="button-row pause-exits">
+          ${textButton("restart-confirm", "RESTART MISSION")}${textButton("save-exit", "SAVE & RETURN")}${leaveButton()}
+        </div>
+        ${scoresAndStory(profile, run)}
       </div>
-      <div class="button-row air-support" role="group" aria-label="Air support">${airSupportButtons(run)}</div>
-      ${player.vehicle && actionButton("dismount-menu", "EXIT VEHICLE & RESUME", { icon: "LogOut" })}${decoyButton(run)}
-      <div class="button-row">
-        ${actionButton("settings", "CONTROLS & SETTINGS", { icon: "BookOpen" })}
-        ${actionButton("armory", "ARMORY", { icon: "Backpack" })}
-      </div>
-      <div class="button-row pause-exits">
-        ${textButton("restart-confirm", "RESTART MISSION")}${textButton("save-exit", "SAVE & RETURN")}${leaveButton()}
-      </div>
-      ${scoresAndStory(profile, run)}
     </section>`;
 }
 
