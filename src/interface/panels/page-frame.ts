@@ -8,7 +8,7 @@ const slack = 1; // px by which a page may exceed the body
 
 const headParts =
   ".menu-title, .arsenal-header, .field-tabs, .deployment-top, .eyebrow, header, h2, .community-panel > nav, .community-status";
-const footParts = `.field-footer, .upgrade-footer, .deployment-actions, .deployment-bottom,
+const footParts = `.field-footer, .upgrade-footer, .deployment-actions, .deployment-bottom, .result-menu > .button-row,
   button.primary-button:is([data-action="resume"], [data-action="restart"], [data-action="next-district"])`;
 /** Their children are paged instead of themselves. */
 const groups = `[role="tabpanel"], .field-scroll, .quickstart-guide, .control-guide, .simple-guide, .guide-topic-body,
