@@ -1,3 +1,4 @@
+import { doublePress } from "../core/commands/second-press";
 import type { RunPhase } from "../core/run-state";
 import { nextFrame } from "../platform/window";
 import { focusInPlace } from "./focus";
@@ -7,6 +8,7 @@ import { setMarkup } from "./writers";
 
 const focusDelay = 10; // ms
 const readingPause = 600; // ms
+const longestPause = 2000; // ms, after which even a hand that never rests is heard
 
 /** Fills the dialog layer and shows it. */
 export function showDialog(this: GameUi, markup: Markup): void {
@@ -42,10 +44,21 @@ export function closePanel(this: GameUi): RunPhase {
   return this.returnPhase;
 }
 
-/** For a dialog that appears under a busy hand: its buttons act a moment after it is seen, which may take a while. */
-export function armAfterPause(this: { armedAt: number }): void {
+/**
+ * For a dialog that appears under a busy hand: its buttons act a moment after it is seen, which may take a while. Whoever goes on
+ * hammering still means the fight; but in a menu, whoever presses again wants to be heard.
+ */
+export function armAfterPause(this: { armedAt: number }, { isFight = true } = {}): void {
   this.armedAt = Infinity;
   void nextFrame().then(() => {
-    if (this.armedAt === Infinity) this.armedAt = performance.now() + readingPause;
+    if (this.armedAt !== Infinity) return;
+    const seen = performance.now();
+    this.armedAt = seen + readingPause;
+    if (!isFight) return;
+    const prolong = ({ timeStamp }: PointerEvent) => {
+      if (timeStamp >= this.armedAt) removeEventListener("pointerdown", prolong, true);
+      else this.armedAt = Math.max(this.armedAt, Math.min(timeStamp + doublePress, seen + longestPause));
+    };
+    addEventListener("pointerdown", prolong, true);
   });
 }

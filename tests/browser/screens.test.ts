@@ -402,6 +402,41 @@ test("a press made before the result, or the question, could be read does nothin
   expect(await sentActions(tab)).toEqual([["restart"]]);
 });
 
+/** Runs in the page: presses DEPLOY AGAIN, or RESTART in the question, so many ms after it was seen. */
+async function pressAgainAt({ run, moments }: { run: RunState; moments: number[] }): Promise<void> {
+  const { ui, profile } = window.interfaceFixture;
+  ui.showPhase(run, profile, false, true);
+  if (run.phase === "paused") ui.restartConfirm();
+  while (ui.armedAt === Infinity) await new Promise(requestAnimationFrame);
+  const seen = performance.now();
+  const again = ui.modal.querySelector('[data-action="restart"]');
+  for (const moment of moments) {
+    const down = new PointerEvent("pointerdown", { bubbles: true });
+    Object.defineProperty(down, "timeStamp", { value: seen + moment });
+    again?.dispatchEvent(down);
+    again?.dispatchEvent(new PointerEvent("pointerup", { bubbles: true }));
+    again?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 1 }));
+  }
+}
+
+test("whoever goes on hammering as he falls reads the result first, and is heard once his hand has rested or after 2 s", async () => {
+  const tab = await openScreen({ scene: "play", size: windows[1] });
+  const run = scenes.defeat();
+  const counted = async (...moments: number[]) => {
+    await tab.page.evaluate(pressAgainAt, { run, moments });
+    return (await sentActions(tab)).length;
+  };
+  expect(await counted(700)).toBe(1);
+  await pressIsOver(tab.page);
+  expect(await counted(200, 550, 900, 1250)).toBe(0);
+  expect(await counted(200, 550, 900, 1250, 1800)).toBe(1);
+  await pressIsOver(tab.page);
+  expect(await counted(200, 550, 900, 1250, 1600, 1950, 2300)).toBe(1);
+  await pressIsOver(tab.page);
+  run.phase = "paused"; // he has asked for this one himself
+  expect(await counted(450, 850)).toBe(1);
+});
+
 test("on a busy machine each tap counts once, and none presses what its button has made room for", async () => {
   const tab = await openScreen({ scene: "play", size: windows[1], touch: true });
   const { page } = tab;

@@ -18,7 +18,7 @@ function ask(ui: GameUi, { question, consequence, confirm, focus }: Question): v
       <p>${consequence}</p>
       <div class="button-row">${confirm}${actionButton("cancel-restart", "CANCEL")}</div>
     </section>`);
-  ui.armAfterPause(); // whoever goes on tapping the button that asks must not answer the question
+  ui.armAfterPause({ isFight: false }); // whoever goes on tapping the button that asks must not answer the question
   ui.focusModal(focus);
 }
 
