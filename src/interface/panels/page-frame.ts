@@ -60,11 +60,11 @@ export class MenuPageFrame {
     this.leaves = [];
     this.containers = [];
     this.collect(this.body);
-    this.pages = this.cutPages();
+    this.letScroll(false);
     const { classList } = this.panel;
-    const barAppears = this.pages.length > 1 && !classList.contains("several-pages");
-    classList.toggle("several-pages", this.pages.length > 1);
-    if (barAppears) this.pages = this.cutPages(); // where it was hidden, it now takes room
+    classList.remove("several-pages"); // some panels hide the bar of a single page, which then has more room
+    classList.toggle("several-pages", this.leaves.length > 1 && this.overflows());
+    this.pages = this.cutPages();
     this.show(kept ? this.pageOf(kept) : 0);
     if (focused) this.returnFocus(focused);
   }
@@ -107,7 +107,6 @@ export class MenuPageFrame {
 
   /** Every page takes as many blocks as fit, and at least one. */
   private cutPages(): Element[][] {
-    this.letScroll(false);
     const pages: Element[][] = [];
     let start = 0;
     let length = this.leaves.length;
