@@ -1,10 +1,12 @@
 import { expect, test } from "vitest";
 import { createVehicle } from "../src/combat/vehicles/vehicles";
+import type { ConvoyMission } from "../src/missions/rescues/convoy-road";
 import { openDrawnStreet } from "./drawn-street";
 
-test("a tank's belts run forwards as long as its hull does, and the next ride starts without a turn", async () => {
-  const { game, graphics } = await openDrawnStreet({}, { width: 1280, height: 720 });
-  const { player } = game.state;
+const { game, graphics } = await openDrawnStreet({}, { width: 1280, height: 720 });
+const { player } = game.state;
+
+test("a tank's belts run forwards as long as its hull does, and the next ride starts without a turn", () => {
   const driveEast = (frames: number) => {
     for (let frame = 0; frame < frames; frame++) {
       player.x += 0.08;
@@ -21,4 +23,22 @@ test("a tank's belts run forwards as long as its hull does, and the next ride st
   player.vehicle = createVehicle("motorcycle", 0);
   driveEast(2);
   expect(graphics.hero.ride?.model.getObjectByName("motorcycle-steering")?.rotation.y).toBeCloseTo(0);
+});
+
+test.each([
+  ["at its far side", -1.8, 0, true],
+  ["before its bonnet", 0, -3, true],
+  ["at its near side", 1.8, 0, false],
+  ["behind its tail", 0, 3, false],
+])("the convoy's transport is seen through only where it hides the hero: %s", (_where, aside, along, opens) => {
+  const route: ConvoyMission["route"] = [
+    { x: 0, z: 27 },
+    { x: 0, z: 0 },
+  ];
+  const at = { x: 0, z: 14, angle: Math.PI };
+  graphics.renderConvoy({ phase: "escort", ...at, route, next: 1, progress: 0, blocked: "" }, 0);
+  graphics.draw();
+  Object.assign(player, { x: at.x + aside, z: at.z + along, vehicle: null });
+  for (let frame = 0; frame < 60; frame++) graphics.renderPlayer(player, 1 / 30, false);
+  expect(graphics.transportCutaway.uniforms.cutStrength.value > 0.5).toBe(opens);
 });

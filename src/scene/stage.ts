@@ -7,7 +7,7 @@ import type { CameraObstacle } from "../core/street/street-view";
 import { doesServerAnswer } from "../drawing/loading/outage";
 import { zeroDelay } from "../drawing/loading/warming";
 import { filmCurve } from "../drawing/shaders/film-curve";
-import { isMesh, materialsOf } from "../drawing/shapes/meshes";
+import { isMesh, materialsOf, meshesOf } from "../drawing/shapes/meshes";
 import { plainTextures, recallTextures } from "../drawing/surfaces/textures";
 import { hasStayedPlain, loadSupportAircraft } from "../models/aircraft/aircraft";
 import { isCompactLayout } from "../platform/window";
@@ -81,6 +81,8 @@ export function openStage(graphics: BattlefieldGraphics, container: HTMLElement)
   scene.fog = graphics.fog;
   scene.add(lights.root, hero.root, crowd.root, pickups.root, support.root, firstPersonBeat.camera);
   scene.add(...layerRoots(graphics.layers));
+  for (const mesh of meshesOf(graphics.layers.convoy.transport.root))
+    for (const material of materialsOf(mesh)) graphics.transportCutaway.patch(material);
   refreshReflections(graphics);
   showDistrict(graphics);
   const outgrow = () => {

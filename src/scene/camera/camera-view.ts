@@ -37,7 +37,17 @@ function cameraContext(graphics: BattlefieldGraphics, player: PlayerState, enemi
   return context;
 }
 
-/** Places the follow camera, and with it the cutaway and the sun's shadows. */
+/** The hero has to stay beside the convoy's transport, so it opens. If the camera rose over it, too, the view would sway. */
+function openTransport(graphics: BattlefieldGraphics, player: PlayerState, dt: number): void {
+  const { camera, cutaway, transportCutaway, firstPersonBeat, layers, settings, reduced } = graphics;
+  const { cutPlayer, cutEye } = cutaway.uniforms;
+  const { root, transport } = layers.convoy;
+  const canOpen = root.visible && settings.automaticCamera && !firstPersonBeat.root.visible;
+  const opens = canOpen && transport.hides(cutPlayer.value, cutEye.value);
+  transportCutaway.update(camera, player, undefined, opens, dt, reduced);
+}
+
+/** Places the follow camera, and with it the cutaways and the sun's shadows. */
 export function followHero(
   graphics: BattlefieldGraphics,
   player: PlayerState,
@@ -51,6 +61,7 @@ export function followHero(
   graphics.activeCamera = firstPersonBeat.update(graphics.combatBeats.active, player, camera);
   const opens = combatCamera.visibility.lift > shotConfig.cutawayFromLift && !firstPersonBeat.root.visible;
   cutaway.update(camera, player, graphics.cameraObjective, opens, dt, reduced);
+  openTransport(graphics, player, dt);
   graphics.lights.centreShadows(combatCamera.focus);
 }
 

@@ -104,7 +104,8 @@ export class LocalCutaway {
     this.uniforms.cutGoalActive.value = 0;
   }
 
-  private patch(material: Material): void {
+  /** Cuts through what is made of it, and leaves the shadow whole. */
+  patch(material: Material): void {
     if (this.patched.has(material)) return;
     this.patched.add(material);
     patchShader(material, { key: "local-cutaway-v1", uniforms: this.uniforms, vertex, fragment });
