@@ -88,6 +88,7 @@ test("whoever has left fullscreen isn't put back into it by a click", async () =
   await page.evaluate(async () => {
     await document.documentElement.requestFullscreen(); // as DEPLOY does
     await document.exitFullscreen();
+    await new Promise(requestAnimationFrame); // the page hears of it with the next picture
     Element.prototype.requestFullscreen = async () => void document.body.setAttribute("data-asked", "again");
   });
   await page.mouse.click(320, 20);
