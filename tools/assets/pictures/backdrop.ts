@@ -208,7 +208,7 @@ export function backdrop(): string {
   );
 }
 
-/** Wobbin at his side, over the same street. In every window, the start screen's texts and buttons leave him free. */
+/** Wobbin at his side, over the same street, where the start screen's texts and buttons leave him free. */
 export function hoveringDog(): string {
   const dog = `<g transform="translate(${heroX - 218} 567) scale(.5)">${robotDog()}</g>`;
   return picture(size.width, size.height, paints.join("") + dog);
