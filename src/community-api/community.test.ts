@@ -17,7 +17,7 @@ import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import Sqlite from "better-sqlite3";
 import express from "express";
-import { afterAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { spamCheckPaths, spamCheckStandIn } from "../../tools/community/spam-check";
 import { communityApp } from "./app";
 import { whenFree } from "./database";
@@ -546,13 +546,14 @@ test.each([
 ])("a network drive that numbers %s serves the site, not its configuration", async (_, number, path, status) => {
   host.configure({}, join(host.site, "config"));
   const { statSync } = fs;
-  const numbered = (file: string) => Object.assign(statSync(file, { bigint: true }), { ino: number() });
-  Object.assign(fs, { statSync: numbered });
+  const drive = vi.spyOn(fs, "statSync");
+  drive.mockImplementation((file) => Object.assign(statSync(file, { bigint: true }), { ino: number() }));
   syncBuiltinESMExports();
-  const reply = await new Visitor().send(path);
-  Object.assign(fs, { statSync });
-  syncBuiltinESMExports();
-  expect(reply.status).toBe(status);
+  onTestFinished(() => {
+    drive.mockRestore();
+    syncBuiltinESMExports();
+  });
+  expect((await new Visitor().send(path)).status).toBe(status);
 });
 
 test("an address that leads out of the site doesn't tell where the configuration lies", async () => {
