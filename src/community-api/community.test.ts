@@ -6,6 +6,7 @@ import fs, {
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   truncateSync,
   utimesSync,
   writeFileSync,
@@ -545,15 +546,22 @@ test.each([
   ["a file anew at each look", process.hrtime.bigint, "/config", 404],
 ])("a network drive that numbers %s serves the site, not its configuration", async (_, number, path, status) => {
   host.configure({}, join(host.site, "config"));
-  const { statSync } = fs;
+  const original = fs.statSync;
   const drive = vi.spyOn(fs, "statSync");
-  drive.mockImplementation((file) => Object.assign(statSync(file, { bigint: true }), { ino: number() }));
+  drive.mockImplementation((file) => Object.assign(original(file, { bigint: true }), { ino: number() }));
   syncBuiltinESMExports();
   onTestFinished(() => {
     drive.mockRestore();
     syncBuiltinESMExports();
   });
   expect((await new Visitor().send(path)).status).toBe(status);
+});
+
+test("a site that was unpacked with one date for all files is served, also where a size is the configuration's", async () => {
+  const [file, configuration] = [join(host.site, "data.json"), join(host.site, "..", "config")];
+  writeFileSync(file, " ".repeat(statSync(configuration).size));
+  for (const path of [file, configuration]) utimesSync(path, monday, monday);
+  expect((await new Visitor().send("/data.json")).status).toBe(200);
 });
 
 test("an address that leads out of the site doesn't tell where the configuration lies", async () => {

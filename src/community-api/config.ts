@@ -66,21 +66,20 @@ function configurationFile(webRoot: string): string {
   return process.env.WF_COMMUNITY_CONFIG || join(dirname(webRoot), usualFile);
 }
 
-/** The same for all names of a file: links, and whatever other spellings its file system takes for it. */
-function fileMark(path: string): string | undefined {
+/** By content, as a network drive may give all files the same number, or one file many. */
+function areAlike(path: string, other: string): boolean {
   try {
-    const { size, mtimeNs } = statSync(path, { bigint: true });
-    return `${size}:${mtimeNs}`; // not its number: network drives may give all files the same, or one file many
+    return statSync(path).size === statSync(other).size && readFileSync(path).equals(readFileSync(other));
   } catch {
-    return undefined;
+    return false;
   }
 }
 
 /** Whether an address of the site leads to the configuration: one put there by mistake must not give its keys away. */
 export function isConfiguration(webRoot: string, address: string): boolean {
-  const asked = fileMark(join(webRoot, join("/", decoded(address)))); // no ".." may lead a visitor out of the site
+  const asked = join(webRoot, join("/", decoded(address))); // no ".." may lead a visitor out of the site
   const files = [configurationFile(webRoot), join(webRoot, usualFile)]; // the latter belongs beside the site
-  return asked !== undefined && files.some((file) => fileMark(file) === asked);
+  return files.some((file) => areAlike(asked, file));
 }
 
 /** Read at every request, so that the owner can open, close and change the community while it runs. */
