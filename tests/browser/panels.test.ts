@@ -70,7 +70,8 @@ const full: PlayerProfile = {
 test("every page of every menu fits every window", async () => {
   const tab = await openScreen({ settings: { controlMode: "advanced" } });
   const riding: RunState = { ...scenes["ride-car"](), phase: "paused", allies: alliesFor([...homeRoles]) };
-  const runs = [riding, scenes.defeat(), scenes.victory()];
+  const triumph: RunState = { ...scenes.victory(), kills: 12345, score: 12345678 };
+  const runs = [riding, scenes.defeat(), triumph];
   for (const size of windows) {
     await tab.page.setViewportSize(size);
     for (const shown of runs.flatMap((run) => [[run, fresh] as const, [run, full] as const])) {
