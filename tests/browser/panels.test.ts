@@ -94,7 +94,8 @@ test("every page of every menu fits every window", async () => {
 /** Runs in the page: the lower right corner of each button that the pause menu always has. */
 async function steadyCorners(): Promise<string[]> {
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
-  return [...document.querySelectorAll<HTMLElement>('.pause-controls button:not([data-action="dismount-menu"])')]
+  const passing = '[data-action="dismount-menu"], [data-action="fullscreen"]';
+  return [...document.querySelectorAll<HTMLElement>(`.pause-controls button:not(${passing})`)]
     .filter((button) => button.checkVisibility())
     .map((button) => {
       const { right, bottom } = button.getBoundingClientRect();
@@ -122,6 +123,11 @@ test("what comes and goes in the pause menu moves none of the buttons that are a
     expect(corners[0]).not.toEqual([]);
     expect.soft(corners[1], `riding, at ${size.width} px`).toEqual(corners[0]);
     expect.soft(corners[2], `in the finale, at ${size.width} px`).toEqual(corners[0]);
+
+    await tab.page.evaluate(() => document.documentElement.requestFullscreen());
+    await show(bare);
+    expect.soft(await onEveryPage(tab, steadyCorners), `in fullscreen, at ${size.width} px`).toEqual(corners[0]);
+    await tab.page.evaluate(() => document.exitFullscreen());
   }
 
   await tab.page.setViewportSize({ width: 412, height: 430 }); // half of a phone, where no page holds them all
