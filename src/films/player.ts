@@ -101,7 +101,7 @@ function coverPage(): () => void {
     focusInPlace(
       kept
         ? focused
-        : document.querySelector<HTMLElement>('#ui :is([data-action="close-panel"], [data-action="deploy"])'),
+        : document.querySelector<HTMLElement>('#ui :is([data-action="close-panel"], .deployment .primary-button)'),
     );
   };
 }

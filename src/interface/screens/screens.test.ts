@@ -103,6 +103,16 @@ test.each<[RunState["phase"], number, string, string]>([
   expect(screen.includes("Why Rovan fell")).toBe(phase === "dead");
 });
 
+test.each([
+  [false, "deploy"],
+  [true, "continue"],
+])("with a saved run (%s) the start screen's foremost button is %s", (hasSave, action) => {
+  const buttons = `${startScreen(createRun(0), profile, hasSave)}`.match(
+    /data-action="[\w-]+" class="primary-button"/g,
+  );
+  expect(buttons).toEqual([`data-action="${action}" class="primary-button"`]);
+});
+
 test("only the run that brings the Warden home tells of it; the later ones no longer search for him", () => {
   const wardenCampaign = { ...createCampaign(), signal: true, prototype: true, located: true, cured: true };
   const won = { ...createRun(4), phase: "victory", wardenCampaign } as const;

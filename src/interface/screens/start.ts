@@ -66,13 +66,19 @@ function briefing(run: RunState, profile: PlayerProfile): Markup {
     </div>`;
 }
 
+/** Whoever comes back sees at once that his run goes on, and Enter resumes it. */
+function launchButtons(hasSave: boolean): Markup {
+  const deploy = html`DEPLOY${iconMarkup("ArrowRight")}`;
+  if (!hasSave) return primaryButton("deploy", deploy, { icon: "Play" });
+  return html`${actionButton("deploy", deploy, { icon: "Play" })}${primaryButton("continue", "RESUME SAVED RUN")}`;
+}
+
 export function startScreen(run: RunState, profile: PlayerProfile, hasSave: boolean): Markup {
   return html`
     <section class="deployment" aria-label="Rovan mission deployment">
       ${heading(run)}${briefing(run, profile)}${run.afterlight && afterlightBrief}
       <div class="deployment-actions${hasSave && " has-save"}">
-        ${primaryButton("deploy", html`DEPLOY${iconMarkup("ArrowRight")}`, { icon: "Play" })}
-        ${hasSave && actionButton("continue", "RESUME SAVED RUN")}
+        ${launchButtons(hasSave)}
         ${textButton("new-game", "NEW GAME", { icon: "RotateCcw", title: "Start a fresh story and replace this device's saved run" })}
       </div>
       <nav class="deployment-bottom" aria-label="Game menus">
