@@ -13,15 +13,29 @@ const arrival = { from: 1.5, handsRise: 0.8 } as const; // m
 const gazeConfig = { eyeHeight: 1.68, farAhead: 12, above: 0.32, below: 0.2, sunkAt: 0.8 } as const; // m; times the body's size
 const weaponScale = 0.5;
 
-interface Hold {
-  cut: number; // share of the beat at which the body parts
-  trigger: Triple;
-  support: Triple;
+interface ArmPlace {
+  at: Triple;
+  turn: Triple; // rad
 }
 
+interface Hold {
+  cut: number; // share of the beat at which the body parts
+  trigger: ArmPlace;
+  support: ArmPlace;
+}
+
+/** The arms come up beside the saw: end on, their sleeves would hide both the hands and the machine. */
 const holds: Readonly<Record<FinisherWeapon, Hold>> = {
-  chainsaw: { cut: 0.54, trigger: [0.05, -0.01, -0.02], support: [-0.04, 0.12, -0.05] },
-  saber: { cut: 0.46, trigger: [0.05, -0.01, -0.02], support: [-0.04, -0.06, -0.48] },
+  chainsaw: {
+    cut: 0.54,
+    trigger: { at: [0.05, -0.01, -0.02], turn: [0.55, 0, 0.15] },
+    support: { at: [-0.13, 0.13, -0.05], turn: [0.55, 0, -0.25] },
+  },
+  saber: {
+    cut: 0.46,
+    trigger: { at: [0.05, -0.01, -0.02], turn: [0, 0, 0] },
+    support: { at: [-0.04, -0.06, -0.48], turn: [0, 0, 0] },
+  },
 };
 
 const aim = new Vector3();
@@ -90,8 +104,11 @@ export class FirstPersonBeat {
     model.scale.setScalar(weaponScale);
     this.weapon = weapon;
     this.sawChain = model.getObjectByName("moving-saw-chain");
-    this.trigger.position.set(...holds[weapon].trigger);
-    this.support.position.set(...holds[weapon].support);
+    for (const hand of ["trigger", "support"] as const) {
+      const { at, turn } = holds[weapon][hand];
+      this[hand].position.set(...at);
+      this[hand].rotation.set(...turn);
+    }
   }
 
   /** Glides from the follow camera into the hero's head, which watches the body part and sink; answers the metres left. */
