@@ -130,7 +130,7 @@ export function interiorWalls(floor: number): readonly PlanBox[] {
 /** What people and infected walk round. */
 export function wallsAndFurniture(floor: number, district: number, brothers = false): readonly PlanBox[] {
   const panel = brothers && floor === 0 ? [corricksPlace] : [];
-  const boards = floor === 1 ? shelfSpots : []; // loose ones hang over the shelves downstairs
+  const boards = floor === 1 ? shelfSpots : []; // empty ones, over the shelves downstairs
   return [...interiorWalls(floor), ...boards, ...districtFurniture[district][floor], ...panel];
 }
 

@@ -89,7 +89,9 @@ function goodsMaterial(district: number, index: number): SolidMaterial {
 function shelves(district: number): SolidRow[] {
   return shelfSpots.flatMap(({ x, z }) => [
     ...shelfBoards.map((y): SolidRow => ["metal", x, y, z, 1.05, 0.07, 4]),
-    ...[-1.9, 1.9].map((end): SolidRow => ["metal", x, 1.2, z + end, 0.08, 2.4, 0.08]),
+    ...floorHeights.flatMap((floor) =>
+      [-1.9, 1.9].map((end): SolidRow => ["metal", x, floor + 1.2, z + end, 0.08, 2.4, 0.08]),
+    ),
     ...Array.from({ length: 12 }, (_, index): SolidRow => {
       const y = 0.58 + Math.floor(index / 4) * 0.8;
       return [goodsMaterial(district, index), x, y, z - 1.6 + (index % 4), 0.65, 0.3, 0.65];
