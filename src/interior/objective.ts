@@ -68,7 +68,9 @@ export function interiorObjective({ breach, district }: RunState): InteriorObjec
   if (personal) return personal;
   if (district === districts.turkeyPoint)
     return hold(circuitPoints[Math.min(2, objective)], `Disable circuit ${objective + 1}/3`);
-  if (district === districts.portDover && clearedThreats(interior) < coveredThreats) {
+  if (district === districts.portDover) {
+    if (clearedThreats(interior) >= coveredThreats)
+      return hold(upstairsObjective, "Reach the upstairs listening console");
     return hold(rooftopCover, `Rooftop / Stop ${coveredThreats} infected approaching the boat crew`, 0);
   }
   if (district !== districts.blackwater) return hold(upstairsObjective, buildingTargets[district].goal);
