@@ -125,6 +125,7 @@ test("a blow reddens the picture's edge, also if a press refreshes the HUD at on
     return [120, 110, 110].map((hp) => {
       view.run.player.hp = hp;
       view.refresh();
+      for (const fading of document.getAnimations()) fading.finish();
       return Number(getComputedStyle(hud, "::before").opacity) > 0.5;
     });
   });
@@ -259,7 +260,7 @@ test("on Windows the view follows the hand alone, not the pointer that Chromium 
   expect(tab.errors).toEqual([]);
 });
 
-test("the mouse fires and turns, its right button raises the scope, and losing the pointer pauses", async () => {
+test("the mouse fires and turns, also right after a pause, its right button raises the scope, and losing the pointer pauses", async () => {
   const tab = await openInterior(windows[0]);
   const { mouse } = tab.page;
   const held = () =>
@@ -280,6 +281,8 @@ test("the mouse fires and turns, its right button raises the scope, and losing t
   await mouse.up({ button: "right" });
   await tab.page.evaluate(() => document.exitPointerLock());
   await tab.until(() => window.interiorFixture.paused);
+  await tab.page.click(".breach-pause [data-breach-action=resume]");
+  await tab.until(() => document.pointerLockElement);
 });
 
 test("with a thumb on the stick a second finger reloads, drags the fire button, and opens the menu", async () => {

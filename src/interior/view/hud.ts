@@ -26,10 +26,7 @@ import { InteriorInput } from "./input";
 import { OperationsMenu } from "./menu";
 
 const mils = 13; // of each of the scope's rows
-const wound = {
-  opacity: 0.7,
-  time: 450, // ms
-} as const;
+const wound = { opacity: 0.7, fades: 0.45 } as const; // s
 
 interface HudButton {
   action: InteriorAction | "fire";
@@ -97,6 +94,7 @@ export class InteriorHud implements InteriorHudService {
   private readonly listening = new AbortController();
   private readonly cache = new Map<string, HTMLElement>();
   private vitality = 0; // health and shield at the last refresh
+  private struckAt = Number.NEGATIVE_INFINITY; // by the interior's clock
 
   constructor(readonly view: BreachView) {
     const { root } = this;
@@ -215,8 +213,7 @@ export class InteriorHud implements InteriorHudService {
     setDataIfChanged(this.root, "handed", host.settings.leftHanded ? "left" : "right");
     setDataIfChanged(this.root, "reduced", String(host.settings.reducedMotion));
     this.text(".breach-vitals", `HP ${Math.ceil(hp)}  /  SHIELD ${Math.ceil(shield)}  /  ${run.kills} KILLS`);
-    if (hp + shield < this.vitality) this.reddenEdge();
-    this.vitality = hp + shield;
+    this.reddenEdge(hp + shield, interior.clock);
 
     const { short, melee } = weaponTable[weapon];
     const inClip = Math.min(clip, ammo < 0 ? magazineSize : ammo);
@@ -229,8 +226,12 @@ export class InteriorHud implements InteriorHudService {
     setDataIfChanged(this.root, "hit", hitText.toLowerCase());
   }
 
-  private reddenEdge(): void {
-    this.root.animate({ opacity: [wound.opacity, 0] }, { duration: wound.time, pseudoElement: "::before" });
+  private reddenEdge(vitality: number, clock: number): void {
+    if (vitality < this.vitality) this.struckAt = clock;
+    this.vitality = vitality;
+    const since = clock - this.struckAt; // below 0 after a retry, which sets the clock back
+    const isFresh = since >= 0 && since < wound.fades && !this.view.paused;
+    setStyleIfChanged(this.root, "--redness", String(isFresh ? wound.opacity * (1 - since / wound.fades) : 0));
   }
 
   private refreshOrder(interior: InteriorState): void {

@@ -53,6 +53,7 @@ export class InteriorInput {
   private readonly leapt = { x: 0, y: 0 }; // px of the mouse's present movement that no hand has made
   private readonly lookLayer: HTMLElement;
   private readonly fireButton: HTMLElement;
+  private hasCaughtPointer = false; // this hero looks round by mouse
 
   constructor(
     private readonly view: BreachView,
@@ -94,6 +95,7 @@ export class InteriorInput {
     if (breachAction === "fire" || control.matches(":disabled") || time < this.armedAt) return;
     if (!isInteriorAction(breachAction)) throw new Error(`No action is called "${breachAction}".`);
     this.view.action(breachAction);
+    if (breachAction === "resume" && this.hasCaughtPointer) void this.lockPointer(); // or the mouse would turn nobody
   }
 
   private changeControl({ target: field }: Event): void {
@@ -174,6 +176,7 @@ export class InteriorInput {
     const wasLocked = view.pointerLocked;
     view.pointerLocked = document.pointerLockElement === this.lookLayer;
     room.root.dataset.look = view.pointerLocked ? "locked" : "drag";
+    this.hasCaughtPointer ||= view.pointerLocked;
     if (view.pointerLocked && view.paused) this.releasePointer(); // it was granted too late
     if (!wasLocked || view.pointerLocked || view.paused) return;
     view.pause();
