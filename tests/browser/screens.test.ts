@@ -309,12 +309,13 @@ test("a key that is pressed twice saves and leaves the run, or asks, and does no
   await page.clock.pauseAt(Date.now() + 60_000);
   const focused = () => page.evaluate(() => document.activeElement?.textContent);
   await page.evaluate(leadToStart, [scenes.pause(), scenes.start()]);
-  await page.locator('[data-action="save-exit"]').evaluate((button) => button.focus());
+  const focus = (action: string) => page.locator(`[data-action="${action}"]`).evaluate((button) => button.focus());
   for (const [pressed, next] of [
-    ["save-exit", "DEPLOY"],
+    ["save-exit", "RESUME SAVED RUN"],
     ["deploy", "CANCEL"],
-    ["cancel-restart", "DEPLOY"],
+    ["cancel-restart", "RESUME SAVED RUN"],
   ]) {
+    await focus(pressed);
     await page.keyboard.press("Enter");
     await page.clock.runFor(11); // the focus moves before a frame shows
     expect(await focused()).toBe(next);
@@ -324,6 +325,7 @@ test("a key that is pressed twice saves and leaves the run, or asks, and does no
     expect(await sentActions(tab)).toEqual([[pressed]]);
     await page.clock.runFor(700);
   }
+  await focus("deploy");
   await page.keyboard.press("Enter");
   await page.clock.runFor(11);
   await page.keyboard.press("Shift+Tab"); // on purpose
@@ -339,7 +341,7 @@ test("a key that is pressed twice saves and leaves the run, or asks, and does no
     await page.keyboard.down(key); // still down: the key repeats
     await page.keyboard.up(key);
     await page.clock.runFor(11);
-    expect(await focused()).toBe("DEPLOY");
+    expect(await focused()).toBe("RESUME SAVED RUN");
     await page.keyboard.press(key);
     expect(await sentActions(tab)).toEqual([["cancel-restart"]]);
   }
