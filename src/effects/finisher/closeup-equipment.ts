@@ -120,10 +120,7 @@ export function closeupArm(side: Side): Group {
   sleeve.name = "tailored-closeup-sleeve";
   restyle(sleeve, cloth, armColors.sleeve);
   arm.add(hand, sleeve);
-  for (const mesh of meshesOf(arm)) {
-    mesh.receiveShadow = true;
-    mesh.userData.skipAmbientOcclusion = true;
-  }
+  for (const mesh of meshesOf(arm)) mesh.receiveShadow = true;
   return arm;
 }
 
