@@ -117,19 +117,27 @@ test("under a phone browser's two bars the buttons leave the rounds free, for ei
   }
 });
 
-test("a blow reddens the picture's edge, also if a press refreshes the HUD at once, and healing doesn't", async () => {
+test("a blow reddens the picture's edge, also if a press refreshes the HUD at once, but neither healing nor a retry does", async () => {
   const { page } = await openInterior(windows[0]);
   const redness = await page.evaluate(() => {
     const view = window.interiorFixture;
     const hud = document.querySelector(".breach-hud") ?? document.body;
-    return [120, 110, 110].map((hp) => {
+    const moments = [
+      [5, 120],
+      [5, 110],
+      [5, 110],
+      [1, 120], // back at the checkpoint
+      [5, 120], // and again as late as the blow was
+    ];
+    return moments.map(([clock, hp]) => {
+      Object.assign(view.interior ?? {}, { clock });
       view.run.player.hp = hp;
       view.refresh();
       for (const fading of document.getAnimations()) fading.finish();
       return Number(getComputedStyle(hud, "::before").opacity) > 0.5;
     });
   });
-  expect(redness).toEqual([false, true, true]);
+  expect(redness).toEqual([false, true, true, false, false]);
 });
 
 test("a pause that can't save says so, and still does after the page was hidden", async () => {
