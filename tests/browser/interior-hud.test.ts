@@ -268,7 +268,7 @@ test("on Windows the view follows the hand alone, not the pointer that Chromium 
   expect(tab.errors).toEqual([]);
 });
 
-test("the mouse fires and turns, also right after a pause, its right button raises the scope, and losing the pointer pauses", async () => {
+test("the mouse fires and turns, its right button raises the scope, and losing the pointer pauses", async () => {
   const tab = await openInterior(windows[0]);
   const { mouse } = tab.page;
   const held = () =>
@@ -289,8 +289,34 @@ test("the mouse fires and turns, also right after a pause, its right button rais
   await mouse.up({ button: "right" });
   await tab.page.evaluate(() => document.exitPointerLock());
   await tab.until(() => window.interiorFixture.paused);
-  await tab.page.click(".breach-pause [data-breach-action=resume]");
-  await tab.until(() => document.pointerLockElement);
+});
+
+test("after a pause the mouse turns the hero at once, but a finger on RESUME leaves the view to fingers", async () => {
+  const tab = await openInterior({ width: 844, height: 390 });
+  const { page } = tab;
+  const resume = ".breach-pause [data-breach-action=resume]";
+  const pause = async () => {
+    await page.keyboard.press("KeyP");
+    await tab.until(() => window.interiorFixture.paused && !document.pointerLockElement);
+  };
+  const isCaught = () => tab.until(() => document.pointerLockElement);
+  await page.mouse.click(400, 150);
+  await isCaught();
+  for (const goOn of [() => page.click(resume), () => page.keyboard.press("KeyP")]) {
+    await pause();
+    await goOn();
+    await isCaught();
+  }
+
+  await pause();
+  await page.evaluate(() => {
+    const layer = document.querySelector<HTMLElement>(".breach-look") ?? document.body;
+    layer.requestPointerLock = async () => layer.classList.add("asked-for-mouse");
+  });
+  await page.tap(resume);
+  await tab.until(() => !window.interiorFixture.paused);
+  expect(await page.locator(".asked-for-mouse").count()).toBe(0);
+  expect(tab.errors).toEqual([]);
 });
 
 test("with a thumb on the stick a second finger reloads, drags the fire button, and opens the menu", async () => {
