@@ -117,19 +117,27 @@ test("under a phone browser's two bars the buttons leave the rounds free, for ei
   }
 });
 
-test("a blow reddens the picture's edge, also if a press refreshes the HUD at once, and healing doesn't", async () => {
+test("a blow reddens the picture's edge, also if a press refreshes the HUD at once, but neither healing nor a retry does", async () => {
   const { page } = await openInterior(windows[0]);
   const redness = await page.evaluate(() => {
     const view = window.interiorFixture;
     const hud = document.querySelector(".breach-hud") ?? document.body;
-    return [120, 110, 110].map((hp) => {
+    const moments = [
+      [5, 120],
+      [5, 110],
+      [5, 110],
+      [1, 120], // back at the checkpoint
+      [5, 120], // and again as late as the blow was
+    ];
+    return moments.map(([clock, hp]) => {
+      Object.assign(view.interior ?? {}, { clock });
       view.run.player.hp = hp;
       view.refresh();
       for (const fading of document.getAnimations()) fading.finish();
       return Number(getComputedStyle(hud, "::before").opacity) > 0.5;
     });
   });
-  expect(redness).toEqual([false, true, true]);
+  expect(redness).toEqual([false, true, true, false, false]);
 });
 
 test("a pause that can't save says so, and still does after the page was hidden", async () => {
@@ -260,7 +268,7 @@ test("on Windows the view follows the hand alone, not the pointer that Chromium 
   expect(tab.errors).toEqual([]);
 });
 
-test("the mouse fires and turns, also right after a pause, its right button raises the scope, and losing the pointer pauses", async () => {
+test("the mouse fires and turns, its right button raises the scope, and losing the pointer pauses", async () => {
   const tab = await openInterior(windows[0]);
   const { mouse } = tab.page;
   const held = () =>
@@ -281,8 +289,34 @@ test("the mouse fires and turns, also right after a pause, its right button rais
   await mouse.up({ button: "right" });
   await tab.page.evaluate(() => document.exitPointerLock());
   await tab.until(() => window.interiorFixture.paused);
-  await tab.page.click(".breach-pause [data-breach-action=resume]");
-  await tab.until(() => document.pointerLockElement);
+});
+
+test("after a pause the mouse turns the hero at once, but a finger on RESUME leaves the view to fingers", async () => {
+  const tab = await openInterior({ width: 844, height: 390 });
+  const { page } = tab;
+  const resume = ".breach-pause [data-breach-action=resume]";
+  const pause = async () => {
+    await page.keyboard.press("KeyP");
+    await tab.until(() => window.interiorFixture.paused && !document.pointerLockElement);
+  };
+  const isCaught = () => tab.until(() => document.pointerLockElement);
+  await page.mouse.click(400, 150);
+  await isCaught();
+  for (const goOn of [() => page.click(resume), () => page.keyboard.press("KeyP")]) {
+    await pause();
+    await goOn();
+    await isCaught();
+  }
+
+  await pause();
+  await page.evaluate(() => {
+    const layer = document.querySelector<HTMLElement>(".breach-look") ?? document.body;
+    layer.requestPointerLock = async () => layer.classList.add("asked-for-mouse");
+  });
+  await page.tap(resume);
+  await tab.until(() => !window.interiorFixture.paused);
+  expect(await page.locator(".asked-for-mouse").count()).toBe(0);
+  expect(tab.errors).toEqual([]);
 });
 
 test("with a thumb on the stick a second finger reloads, drags the fire button, and opens the menu", async () => {

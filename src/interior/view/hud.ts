@@ -229,8 +229,9 @@ export class InteriorHud implements InteriorHudService {
   private reddenEdge(vitality: number, clock: number): void {
     if (vitality < this.vitality) this.struckAt = clock;
     this.vitality = vitality;
-    const since = clock - this.struckAt; // below 0 after a retry, which sets the clock back
-    const isFresh = since >= 0 && since < wound.fades && !this.view.paused;
+    if (clock < this.struckAt) this.struckAt = Number.NEGATIVE_INFINITY; // a retry has set the clock back
+    const since = clock - this.struckAt;
+    const isFresh = since < wound.fades && !this.view.paused;
     setStyleIfChanged(this.root, "--redness", String(isFresh ? wound.opacity * (1 - since / wound.fades) : 0));
   }
 

@@ -53,7 +53,7 @@ export class InteriorInput {
   private readonly leapt = { x: 0, y: 0 }; // px of the mouse's present movement that no hand has made
   private readonly lookLayer: HTMLElement;
   private readonly fireButton: HTMLElement;
-  private hasCaughtPointer = false; // this hero looks round by mouse
+  private looksByMouse = false; // it has been caught, and no finger has pressed since
 
   constructor(
     private readonly view: BreachView,
@@ -70,6 +70,7 @@ export class InteriorInput {
       signal,
     });
     root.addEventListener("input", (event) => this.changeControl(event), { signal });
+    root.addEventListener("pointerdown", (event) => this.noticeFinger(event), { capture: true, signal });
     root.addEventListener("contextmenu", (event) => event.preventDefault(), { signal });
     this.bindLook(signal);
     this.bindFireButton(signal);
@@ -94,8 +95,20 @@ export class InteriorInput {
     const { breachAction } = control.dataset;
     if (breachAction === "fire" || control.matches(":disabled") || time < this.armedAt) return;
     if (!isInteriorAction(breachAction)) throw new Error(`No action is called "${breachAction}".`);
-    this.view.action(breachAction);
-    if (breachAction === "resume" && this.hasCaughtPointer) void this.lockPointer(); // or the mouse would turn nobody
+    this.act(breachAction);
+  }
+
+  /** A finger turns nobody while the mouse is caught: the browser then reports all of them at one place. */
+  private noticeFinger({ pointerType }: PointerEvent): void {
+    if (pointerType !== "mouse") this.looksByMouse = false;
+  }
+
+  private act(action: InteriorAction): void {
+    const { view, lookLayer } = this;
+    const wasPaused = view.paused;
+    view.action(action);
+    const isBack = wasPaused && !view.paused && lookLayer.isConnected; // not out in the street
+    if (isBack && this.looksByMouse) void this.lockPointer(); // or the mouse would turn nobody until the next click
   }
 
   private changeControl({ target: field }: Event): void {
@@ -176,7 +189,7 @@ export class InteriorInput {
     const wasLocked = view.pointerLocked;
     view.pointerLocked = document.pointerLockElement === this.lookLayer;
     room.root.dataset.look = view.pointerLocked ? "locked" : "drag";
-    this.hasCaughtPointer ||= view.pointerLocked;
+    this.looksByMouse ||= view.pointerLocked;
     if (view.pointerLocked && view.paused) this.releasePointer(); // it was granted too late
     if (!wasLocked || view.pointerLocked || view.paused) return;
     view.pause();
@@ -255,7 +268,7 @@ export class InteriorInput {
     event.stopImmediatePropagation();
     const action = actionKeys[code];
     if (action || heldKeys.includes(code)) event.preventDefault();
-    if (action && !repeat) view.action(action);
+    if (action && !repeat) this.act(action);
     if (code === "Space" && !repeat) view.triggerPulled = true;
     view.keys.add(code);
   }
