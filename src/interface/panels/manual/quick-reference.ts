@@ -11,7 +11,7 @@ export const quickGuide: readonly GuideRow[] = [
   {
     name: "Move and survive",
     detail:
-      "Move with the left stick, WASD or the arrow keys. Rovan aims, fires and picks up useful supplies by himself. Your job is to keep him moving.",
+      "Move with the stick, WASD or the arrow keys. Rovan aims, fires and picks up useful supplies by himself. Your job is to keep him moving.",
   },
   {
     name: "Change weapons",
