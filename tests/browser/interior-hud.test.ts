@@ -291,31 +291,26 @@ test("the mouse fires and turns, its right button raises the scope, and losing t
   await tab.until(() => window.interiorFixture.paused);
 });
 
-test("after a pause the mouse turns the hero at once, but a finger on RESUME leaves the view to fingers", async () => {
+test("after a pause the mouse is caught again, but not for a finger that presses RESUME", async () => {
   const tab = await openInterior({ width: 844, height: 390 });
   const { page } = tab;
   const resume = ".breach-pause [data-breach-action=resume]";
-  const pause = async () => {
-    await page.keyboard.press("KeyP");
-    await tab.until(() => window.interiorFixture.paused && !document.pointerLockElement);
-  };
-  const isCaught = () => tab.until(() => document.pointerLockElement);
   await page.mouse.click(400, 150);
-  await isCaught();
-  for (const goOn of [() => page.click(resume), () => page.keyboard.press("KeyP")]) {
-    await pause();
-    await goOn();
-    await isCaught();
-  }
-
-  await pause();
+  await tab.until(() => window.interiorFixture.pointerLocked); // the page hears of it with the next picture
+  // Chromium may refuse to catch what it has just let go, so this only counts how often it is asked.
   await page.evaluate(() => {
     const layer = document.querySelector<HTMLElement>(".breach-look") ?? document.body;
-    layer.requestPointerLock = async () => layer.classList.add("asked-for-mouse");
+    layer.requestPointerLock = async () => layer.append(document.createElement("wbr"));
   });
-  await page.tap(resume);
-  await tab.until(() => !window.interiorFixture.paused);
-  expect(await page.locator(".asked-for-mouse").count()).toBe(0);
+  const asked: number[] = [];
+  for (const goOn of [() => page.click(resume), () => page.keyboard.press("KeyP"), () => page.tap(resume)]) {
+    await page.keyboard.press("KeyP");
+    await tab.until(() => window.interiorFixture.paused && !window.interiorFixture.pointerLocked);
+    await goOn();
+    await tab.until(() => !window.interiorFixture.paused);
+    asked.push(await page.locator(".breach-look wbr").count());
+  }
+  expect(asked).toEqual([1, 2, 2]);
   expect(tab.errors).toEqual([]);
 });
 
