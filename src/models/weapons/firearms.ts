@@ -1,7 +1,7 @@
 import { Group } from "three";
 import { upTo } from "../../drawing/measures";
 import { assemble, cylinder, type Pieces, pin, ring } from "../../drawing/shapes/pieces";
-import { gunFrame, shoulderStock } from "./gun-frame";
+import { gunFrame } from "./gun-frame";
 import {
   brassMaterial as brass,
   drabMaterial as drab,
@@ -62,7 +62,6 @@ export function rifle(): WeaponDesign {
     named: [bolt(), movingPart("removable-magazine", profile(drab, 0.16, outlines.magazine))],
     fixed: [
       profile(metal, 0.25, outlines.rifle),
-      shoulderStock(),
       gunFrame(0.25),
       barrelGroup(0.064, 0.07),
       railAndSights(0.155),
@@ -93,7 +92,6 @@ export function machinegun(): WeaponDesign {
     named: [bolt()],
     fixed: [
       profile(metal, 0.3, outlines.machinegun),
-      shoulderStock(),
       gunFrame(0.3),
       barrelGroup(0.09, 0.08),
       railAndSights(0.2),
@@ -117,8 +115,7 @@ export function shotgun(): WeaponDesign {
     named: [bolt()],
     fixed: [
       profile(metal, 0.25, outlines.shotgun),
-      shoulderStock("full"),
-      gunFrame(0.25),
+      gunFrame(0.25, "full"),
       barrelGroup(0.064, 0.09),
       cylinder(metal, 0.075, 0.16, [0, 0.01, 0.64]),
       block(steel, [0.035, 0.02, 1.2], [0, 0.125, 0.66]).rotateX(0.025),

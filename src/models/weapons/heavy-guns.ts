@@ -1,7 +1,7 @@
 import { type Material, SphereGeometry } from "three";
 import { transitionerGearNames } from "../../core/tables";
 import { bentTube, cylinder, type Pieces, pin, ring, solid } from "../../drawing/shapes/pieces";
-import { gunFrame, shoulderStock } from "./gun-frame";
+import { gunFrame } from "./gun-frame";
 import {
   brassMaterial as brass,
   drabMaterial as drab,
@@ -34,7 +34,6 @@ function energyWorks(width: number, coilRadius: number, core: { y: number; z: nu
 export function plasma(): WeaponDesign {
   return {
     fixed: [
-      shoulderStock(),
       boxReceiver(),
       energyWorks(0.26, 0.118, { y: 0.23, z: 0.22 }),
       cylinder(steel, 0.11, 0.85, [0, 0, 1.05]),
@@ -62,7 +61,6 @@ export function transitioner(): WeaponDesign {
   return {
     named: cells,
     fixed: [
-      shoulderStock(),
       boxReceiver(drab, 0.43),
       energyWorks(0.43, 0.135, { y: 0.17, z: 0.88 }),
       row(cells.length, cellRow.from, cellRow.step, (z) => block(metal, [0.39, 0.1, 0.13], [0, 0.18, z])),
@@ -78,7 +76,6 @@ export function transitioner(): WeaponDesign {
   };
 }
 
-/** It lies on the shoulder: a stock would stick out of the tube's end. */
 export function rocket(): WeaponDesign {
   const axis = 0.1;
   return {
@@ -114,7 +111,6 @@ function fuelTank(x: number): Pieces {
 export function flamethrower(): WeaponDesign {
   return {
     fixed: [
-      shoulderStock(),
       boxReceiver(),
       cylinder(metal, 0.15, 0.7, [0, 0, 0.98]),
       row(4, 0.85, 0.115, (z) => ring(steel, 0.155, 0.022, [0, 0, z])),
