@@ -54,12 +54,14 @@ export const bodySize = { transport: [1.16, 2.35], gate: [gateSize.width / 2, ga
 
 type ConvoyRoute = [start: Point, gate: Point, exit: Point];
 
+export const convoyStart = 27; // m along a main street, from the crossing
+
 /** Along either main street, in either direction. */
 const convoyRoutes: readonly ConvoyRoute[] = [0, -3, 3].flatMap((aside) =>
   [-1, 1].flatMap((side) =>
     (["x", "z"] as const).map((axis): ConvoyRoute => {
       const at = (along: number) => (axis === "x" ? { x: along, z: aside } : { x: aside, z: along });
-      return [at(27 * side), at(0), at(-30 * side)];
+      return [at(convoyStart * side), at(0), at(-30 * side)];
     }),
   ),
 );

@@ -20,6 +20,7 @@ import {
   workCard,
   workSight,
 } from "../kit/work";
+import { convoyStart } from "../rescues/convoy-road";
 import { type ResearchMission, researchConfig } from "./research";
 import { isOutOfTheWay, knownPoints, planWithRoom } from "./story-sites";
 
@@ -66,8 +67,8 @@ const afterlightSpots: readonly (readonly [x: number, z: number])[] = [
 
 /** The ends of Ironworks' main street, where the convoy will wait: two of the spots are there. */
 const convoyStarts: readonly Point[] = [
-  { x: 0, z: -27 },
-  { x: 0, z: 27 },
+  { x: 0, z: -convoyStart },
+  { x: 0, z: convoyStart },
 ];
 
 const afterlightScanPeriod = 3; // s
