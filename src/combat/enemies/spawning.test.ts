@@ -88,7 +88,8 @@ test.each([
   const game = createEmptyStreet({ district: 4, watch: { graphics: { camera } } });
   const { x, z } = game.state.player;
   follower.resize(camera, width, height, "close", true);
-  follower.update(camera, x, z, 0, false, false, false);
+  const street = { automatic: false, zombies: [], obstacles: [], divine: false, health: 100, vehicleStable: true };
+  follower.update(camera, x, z, 0, false, false, false, street);
   expect(game.spawnEnemy("founder")).not.toBeNull();
 });
 

@@ -20,8 +20,10 @@ const framingConfig = {
   beat: { pull: 0.35, zoom: 0.55 },
 } as const;
 
-/** What the automatic camera knows of the street; a position is there only while its thing is shown. */
+/** What the camera knows of the street; a position is there only while its thing is shown. */
 export interface CameraContext extends Sightlines {
+  /** It frames what matters, and not only the hero. */
+  automatic: boolean;
   zombies: readonly Enemy[];
   helicopter?: SpacePoint;
   plane?: SpacePoint;

@@ -13,7 +13,14 @@ const shotConfig = {
   stableSeconds: 12,
 } as const;
 
-const context: CameraContext = { zombies: [], obstacles: [], divine: false, health: 0, vehicleStable: true };
+const context: CameraContext = {
+  automatic: true,
+  zombies: [],
+  obstacles: [],
+  divine: false,
+  health: 0,
+  vehicleStable: true,
+};
 
 function positionIfShown(object: Object3D): Vector3 | undefined {
   return object.visible ? object.position : undefined;
@@ -22,6 +29,7 @@ function positionIfShown(object: Object3D): Vector3 | undefined {
 function cameraContext(graphics: BattlefieldGraphics, player: PlayerState, enemies: readonly Enemy[]): CameraContext {
   const { coastalPickup } = graphics.layers;
   const { vehicle } = player;
+  context.automatic = graphics.settings.automaticCamera;
   context.zombies = enemies;
   context.helicopter = positionIfShown(graphics.support.helicopter);
   context.plane = positionIfShown(graphics.support.plane);
@@ -29,7 +37,7 @@ function cameraContext(graphics: BattlefieldGraphics, player: PlayerState, enemi
   context.divine = isDivineHeld(graphics);
   context.obstacles = graphics.world.cameraObstacles;
   context.screens = graphics.world.screens;
-  context.objective = graphics.cameraObjective;
+  context.objective = context.automatic ? graphics.cameraObjective : undefined;
   context.beat = graphics.combatBeats.active;
   context.health = player.hp;
   context.vehicleStable =
@@ -39,10 +47,10 @@ function cameraContext(graphics: BattlefieldGraphics, player: PlayerState, enemi
 
 /** The hero has to stay beside the convoy's transport, so it opens. If the camera rose over it, too, the view would sway. */
 function openTransport(graphics: BattlefieldGraphics, player: PlayerState, dt: number): void {
-  const { camera, cutaway, transportCutaway, firstPersonBeat, layers, settings, reduced } = graphics;
+  const { camera, cutaway, transportCutaway, firstPersonBeat, layers, reduced } = graphics;
   const { cutPlayer, cutEye } = cutaway.uniforms;
   const { root, transport } = layers.convoy;
-  const canOpen = root.visible && settings.automaticCamera && !firstPersonBeat.root.visible;
+  const canOpen = root.visible && !firstPersonBeat.root.visible;
   const opens = canOpen && transport.hides(cutPlayer.value, cutEye.value);
   transportCutaway.update(camera, player, undefined, opens, dt, reduced);
 }
@@ -56,7 +64,7 @@ export function followHero(
   dt: number,
 ): void {
   const { camera, combatCamera, cutaway, firstPersonBeat, reduced } = graphics;
-  const street = graphics.settings.automaticCamera ? cameraContext(graphics, player, enemies) : undefined;
+  const street = cameraContext(graphics, player, enemies);
   combatCamera.update(camera, player.x, player.z, dt, player.vehicle !== null, moving, reduced, street);
   graphics.activeCamera = firstPersonBeat.update(graphics.combatBeats.active, player, camera);
   const opens = combatCamera.visibility.lift > shotConfig.cutawayFromLift && !firstPersonBeat.root.visible;

@@ -22,6 +22,7 @@ function rig(street: Partial<CameraContext> = {}, phone = false) {
   const follow = new CombatCamera();
   const hero = { x: 0, z: 0 };
   const context: CameraContext = {
+    automatic: true,
     zombies: [],
     obstacles: [],
     divine: false,
@@ -85,6 +86,16 @@ test("a building before the objective raises the camera, which waits before it s
   expect(follow.visibility.lift).toBeGreaterThanOrEqual(raised);
   play(3);
   expect(follow.visibility.lift).toBeLessThan(0.02);
+});
+
+test("a camera that isn't automatic frames nobody, but rises over a house that hides the hero", () => {
+  const house = { x: 6, z: 11, w: 6, d: 6, height: 8 };
+  const { camera, follow, context, play } = rig({ automatic: false, zombies: [enemyAt("boss", -4, -8)] });
+  play(5);
+  expect([follow.visibility.lift, camera.zoom]).toEqual([0, 1]);
+  context.obstacles = [house];
+  play(2);
+  expect(follow.visibility.lift).toBeGreaterThan(0.5);
 });
 
 test("the boss fits from head to foot, and the view stays wide for a while after him", () => {

@@ -129,7 +129,7 @@ export class CombatCamera {
     camera.updateProjectionMatrix();
   }
 
-  /** Without a context the camera only follows; with reduced motion it only follows and lifts, and never glides. */
+  /** Unless it is automatic, it only follows and rises over what hides the hero; with reduced motion it never glides. */
   update(
     camera: PerspectiveCamera,
     x: number,
@@ -138,12 +138,12 @@ export class CombatCamera {
     inVehicle: boolean,
     moving: boolean,
     reduced: boolean,
-    context?: CameraContext,
+    context: CameraContext,
   ): void {
     const { hero, plan, visibility } = this;
     const step = clampNumber(dt, 0, longestCameraStep);
     const snap = !this.initialized || Math.hypot(x - hero.x, z - hero.z) > teleportDistance;
-    const auto = reduced ? undefined : context;
+    const auto = context.automatic && !reduced ? context : undefined;
     if (snap || reduced) this.lead.set(0, 0, 0);
     else this.easeLead(x - hero.x, z - hero.z, step, inVehicle, moving);
     hero.x = x;
@@ -152,10 +152,9 @@ export class CombatCamera {
 
     const swell = this.planFraming(step, inVehicle, auto);
     this.easeFocus(step, snap || reduced);
-    if (context) visibility.update(hero, this.focus, this.cameraDistance, step, context, snap, reduced);
-    else visibility.reset();
+    visibility.update(hero, this.focus, this.cameraDistance, step, context, snap, reduced);
     const quiet = this.phone && !snap && auto !== undefined && this.isQuiet(auto);
-    const reveal = this.townReveal.update(step, x, z, this.phone && !!auto, quiet, context?.health ?? 0, moving);
+    const reveal = this.townReveal.update(step, x, z, this.phone && !!auto, quiet, context.health, moving);
     this.place(camera, Math.max(visibility.lift, followConfig.reveal.lift * reveal), swell ?? 0);
 
     let zoom = plan.zoom;
