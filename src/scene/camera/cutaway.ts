@@ -4,6 +4,8 @@ import {
   type Material,
   MathUtils,
   MeshDepthMaterial,
+  MeshNormalMaterial,
+  NoBlending,
   type Object3D,
   RGBADepthPacking,
   ShaderMaterial,
@@ -65,9 +67,11 @@ export class LocalCutaway {
     cutGoal: { value: new Vector3() },
   };
   private readonly patched = new WeakSet<Material>();
+  private readonly normals = new MeshNormalMaterial({ blending: NoBlending });
 
   attach(root: Object3D): void {
     const depthMaterials = new Map<Material, Material>();
+    this.patch(this.normals);
     root.traverse((mesh) => {
       if (!isMesh(mesh) || mesh instanceof InstancedMesh || Array.isArray(mesh.material)) return;
       // A shader written from scratch, such as the lake's, has none of the chunks that a patch hangs on.
@@ -76,6 +80,7 @@ export class LocalCutaway {
         mesh.customDepthMaterial = depthMaterials.get(mesh.material) ?? depthMaterialFor(mesh.material);
         depthMaterials.set(mesh.material, mesh.customDepthMaterial);
       }
+      mesh.userData.normalMaterial = this.normals; // or the ground would be dark under walls that are open
       this.patch(mesh.material);
       this.patch(mesh.customDepthMaterial);
     });

@@ -3,7 +3,7 @@ import {
   Color,
   Group,
   InstancedMesh,
-  type Material,
+  Material,
   Mesh,
   MeshBasicMaterial,
   type Object3D,
@@ -103,9 +103,14 @@ export class AmbientDepth {
     this.blend.dispose();
   }
 
-  /** The pass has one material for all normals, whose program would be looked for anew at each change of kind. */
+  /**
+   * The pass has one material for all normals, whose program would be looked for anew at each change of kind. Walls that
+   * can open bring their own.
+   */
   private materialFor(object: Object3D, material: Material): Material {
     if (material !== this.pass.normalMaterial || !isMesh(object)) return material;
+    const { normalMaterial } = object.userData;
+    if (normalMaterial instanceof Material) return normalMaterial;
     const kind = programKind(object);
     const own = this.normals.get(kind) ?? material.clone();
     this.normals.set(kind, own);
@@ -124,7 +129,7 @@ export class AmbientDepth {
     const quad = new PlaneGeometry().deleteAttribute("normal");
     const proxies = new Group();
     this.scene.traverse((object) => {
-      if (isMesh(object)) proxies.add(depthProxy(object, normalMaterial));
+      if (isMesh(object)) proxies.add(depthProxy(object, this.materialFor(object, normalMaterial)));
     });
     const target = renderer.getRenderTarget();
     try {
