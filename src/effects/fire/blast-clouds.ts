@@ -134,7 +134,8 @@ function cloudMaterial(): ShaderMaterial {
       attribute float cloudHeat;
       attribute float cloudSeed;
       vec4 place() {
-        vCloud = vec4(cloudAlpha, cloudPhase, cloudHeat, cloudSeed);
+        float distant = smoothstep(4.0, 8.0, -viewCentre().z); // or it would fill a finisher's close-up with milk
+        vCloud = vec4(cloudAlpha * distant, cloudPhase, cloudHeat, cloudSeed);
         return nearer(billboard(), instanceSize().y); // or the street would cut it off in a line
       }`,
     fragment: /* glsl */ `
