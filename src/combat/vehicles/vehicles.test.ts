@@ -14,6 +14,7 @@ import {
 import { advance, steer } from "../../app/quiet/headless";
 import { createRun } from "../../core/run-state";
 import { memoryStorage } from "../../core/saves/storage";
+import { vehicleFootprint } from "../../core/tables";
 import { collisionDamage, contactDamage, createVehicle, normalizeVehicle, offeredVehicles } from "./vehicles";
 
 test.each([
@@ -110,6 +111,17 @@ test("a motorcycle that meets a wall aslant rolls on along it", () => {
   steer(game, { x: 1, z: -1 });
   advance(game, 2);
   expect(game.state.player.x).toBeGreaterThan(0);
+});
+
+test.each(["motorcycle", "r8", "caddy"] as const)("a %s whose nose brushes a drum rolls on past it", (kind) => {
+  const { game } = createStillStreet();
+  game.state.fuelDrums = [{ id: 0, x: 0, z: 10, hp: 0, phase: "spent", fuse: 0 }];
+  game.buildPhysics();
+  placeHero(game, { x: vehicleFootprint(kind).halfWidth, z: 2 });
+  mountRide(game, kind);
+  steer(game, { x: 0, z: 1 });
+  advance(game, 3);
+  expect(game.state.player.z).toBeGreaterThan(12);
 });
 
 test.each(["motorcycle", "car", "mustang"] as const)(

@@ -1,4 +1,4 @@
-import { type Body, Box, Circle, type Contact, type ContactImpulse, type Shape, World } from "planck";
+import { type Body, Box, Circle, type Contact, type ContactImpulse, Polygon, type Shape, World } from "planck";
 import { bodyRadius, distanceToHero, type Enemy } from "../../combat/enemies/enemy";
 import { NavigationNeighborhood } from "../../combat/enemies/steering";
 import { fuelDrumConfig, placeFuelDrums } from "../../combat/hazards/fuel-drums";
@@ -13,7 +13,7 @@ import { gateBarrier, parkedTransport } from "../../missions/rescues/convoy-road
 import type { WrackfenGame } from "../game";
 import { type Point, planarDistance } from "../geometry";
 import { mergeRecordIds, recordSites } from "../progress/street-records";
-import { isGarageVehicle, isHostile, type VehicleKind, vehicleFootprint } from "../tables";
+import { isGarageVehicle, isHostile, type VehicleFootprint, type VehicleKind, vehicleFootprint } from "../tables";
 import { AccessGrid } from "./access-grid";
 import { collisionBits } from "./collision-bits";
 import { isWithinAny, type Obstacle } from "./district-layout";
@@ -154,8 +154,16 @@ export function refreshStreetAccess(this: WrackfenGame): void {
 function heroShape(ride?: VehicleKind): Shape {
   if (!ride) return new Circle(heroBody.radius);
   if (!isGarageVehicle(ride)) return new Circle(heroBody.ridingRadius);
-  const { halfWidth, halfLength } = vehicleFootprint(ride);
-  return new Box(halfWidth, halfLength);
+  return rideHull(vehicleFootprint(ride));
+}
+
+/** As long and as wide as the ride, but round at both ends: a flat nose stops dead at a post that it merely brushes. */
+function rideHull({ halfWidth, halfLength }: VehicleFootprint): Polygon {
+  const nose = [0, 1, 2, 3, 4].map((step) => {
+    const bearing = (step * Math.PI) / 4;
+    return { x: Math.cos(bearing) * halfWidth, y: halfLength - halfWidth + Math.sin(bearing) * halfWidth };
+  });
+  return new Polygon([...nose, ...nose.map(({ x, y }) => ({ x: -x, y: -y }))]);
 }
 
 function fitHero(body: Body, shape: Shape): void {
@@ -171,7 +179,7 @@ export function updatePlayerFixture(this: WrackfenGame): void {
   alignRideBody(this);
 }
 
-/** Lays a garage vehicle's box along the heading; every other shape is round. */
+/** Lays a garage vehicle's hull along the heading; every other shape is round. */
 export function alignRideBody(game: WrackfenGame): void {
   const { vehicle, angle } = game.state.player;
   // A heading turns from z towards x, a body from x towards z.
