@@ -4,7 +4,7 @@ import { softEdged } from "../../drawing/shaders/soft-edge";
 import type { InteriorPoint } from "../plan";
 import { passingSize } from "./passing-size";
 
-const burstConfig = { sparks: 20, lasts: 0.5 } as const; // s
+const burstConfig = { sparks: 20, lasts: 0.5, tumble: 12 } as const; // s, rad/s
 const flashConfig = { lift: 1, lasts: 0.4, from: 0.2, growth: 8, opacity: 0.8, fading: 2, widest: 0.6 } as const; // m, s, 1/s; a share of the way to the eyes
 const burstColors = { blood: "#9c372b", energy: "#92f1ff", fire: "#ffbd71" } as const;
 
@@ -16,7 +16,7 @@ export class ImpactBursts {
   readonly burst = new InstancePool({
     name: "interior-hit-sparks",
     geometry: new BoxGeometry(0.04, 0.06, 0.035),
-    material: new MeshBasicMaterial({ color: "#a13028" }),
+    material: new MeshBasicMaterial({ color: "#a13028", toneMapped: false }), // or blood would be a bright signal red
     capacity: burstConfig.sparks,
   });
   readonly flash = new Mesh(
@@ -80,7 +80,9 @@ export class ImpactBursts {
       const east = x + 3 * age * Math.sin(17 * spark);
       const height = y + 2 * age * Math.cos(13 * spark) - 3 * age * age;
       const south = z + 3 * age * Math.sin(7 * spark);
-      this.burst.add(poseAt(east, height, south, passingSize(eyes, east, height, south)));
+      const pose = poseAt(east, height, south, passingSize(eyes, east, height, south));
+      pose.rotation.set(17 * spark, 7 * spark, burstConfig.tumble * age);
+      this.burst.add(pose);
     }
   }
 }
