@@ -48,6 +48,24 @@ test.each([
   expect(view.hitText).toBe("HEADSHOT");
 });
 
+test.each([
+  ["rifle", "8 degrees off the line of aim", chest, 8],
+  ["plasma", "8 degrees off the line of aim", chest, 8],
+  ["plasma", "who is aimed at in the head", head, 0],
+  ["rocket", "8 degrees off the line of aim", chest, 8],
+  ["rocket", "who is aimed at in the head", head, 0],
+] as const)("the %s hits an enemy %s", async (kind, _, above, aside) => {
+  const { building, walker } = await faceWalker();
+  Object.assign(building.interior, { x: -8, z: 10 });
+  Object.assign(walker, { x: 0, z: 10 });
+  aimAt(building, walker, above);
+  if (kind !== "rifle") carry(building, kind);
+  building.interior.yaw += (aside * Math.PI) / 180;
+  building.view.fire();
+  playBuilding(building, 0.5);
+  expect(walker.hp).toBeLessThan(1000);
+});
+
 test("a wall stops a shot and a blast, and a target behind it isn't aimed at", async () => {
   const { building, walker } = await faceWalker();
   Object.assign(building.interior, { x: -3, z: 3 });

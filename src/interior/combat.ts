@@ -102,7 +102,7 @@ export function fire(this: BreachView): void {
   const aim = this.ray();
   if (weapon === "rocket" || weapon === "plasma") {
     this.screen.scene.kickWeapon(weapon);
-    launch(interior, aim, weapon);
+    launch(interior, aim.origin, flightDirection(this, aim), weapon);
     this.host.audio.weaponShot(weapon);
   } else if (weapon === "flamethrower") {
     burnAhead(this, interior, aim);
@@ -153,7 +153,25 @@ function sendStairRunner({ host }: BreachView, interior: InteriorState): void {
   host.audio.noiseBurst(0.15, 0.07, 600);
 }
 
-function launch({ projectiles }: InteriorState, { origin, direction }: Ray, kind: keyof typeof boltSpeeds): void {
+/** To the chest of whom a bullet would hit, since bolts and rockets fly past a head. Straight on where the chest is hidden. */
+function flightDirection(view: BreachView, { origin, direction }: Ray): Readonly<InteriorPoint> {
+  const target = view.targetEnemy();
+  if (!target) return direction;
+  const x = target.x - origin.x;
+  const y = target.height + chestHeight - origin.y;
+  const z = target.z - origin.z;
+  const distance = Math.hypot(x, y, z);
+  const toChest = { x: x / distance, y: y / distance, z: z / distance };
+  const open = distance - grazing.perSize * enemyKindTable[target.kind].size;
+  return view.wallHit(origin, toChest, distance) < open ? direction : toChest;
+}
+
+function launch(
+  { projectiles }: InteriorState,
+  origin: Readonly<InteriorPoint>,
+  direction: Readonly<InteriorPoint>,
+  kind: keyof typeof boltSpeeds,
+): void {
   if (projectiles.length >= maxProjectiles) return;
   const speed = boltSpeeds[kind];
   const velocity = { vx: direction.x * speed, vy: direction.y * speed, vz: direction.z * speed };
