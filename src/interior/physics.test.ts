@@ -114,11 +114,20 @@ test.each([0, 1, 2, 3, 4])("in district %i nobody begins in furniture or walks t
 test.each([
   { place: "the rail at the foot of the stairs", x: 6.95, y: 0, z: 8.2, to: upstairsObjective, south: -1 },
   { place: "the wall at the foot of the stairs", x: 8.65, y: 0, z: 8.4, to: upstairsObjective, south: -1 },
+  { place: "the far side of the landing", x: 8.8, y: 0, z: 9, to: upstairsObjective, south: -1 },
   { place: "the rail at their top", x: 6.95, y: storey, z: -8.2, to: interiorExit, south: 1 },
   { place: "the end of a wall", x: -7.6, y: 0, z: -0.8, to: interiorExit, south: 1 },
 ])("a hero who brushes $place is led on, and not back", ({ x, y, z, to, south }) => {
   const next = new InteriorPhysics(createInterior(0, false), 0).guidance({ x, y, z }, to);
   expect((next.z - z) * south).toBeGreaterThan(1);
+});
+
+test.each([
+  ["up", { x: 7.8, y: 0, z: 9 }, upstairsObjective],
+  ["down", { x: 7.8, y: storey, z: -9 }, interiorExit],
+])("whoever stands before the stairs sees arrows all the way %s", (_, hero, to) => {
+  const next = new InteriorPhysics(createInterior(0, false), 0).guidance(hero, to);
+  expect(Math.abs(next.z - hero.z)).toBeGreaterThan(8);
 });
 
 test("an infected who has come round a corner doesn't turn back when the hero steps behind it", () => {

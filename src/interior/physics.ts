@@ -24,11 +24,15 @@ const bottomLanding: Readonly<Point> = { x: 7.8, z: 9 };
 const topLanding: Readonly<Point> = { x: 7.8, z: -9 };
 const lane = { foot: { x: 7.8, z: 8.3 }, head: { x: 7.8, z: -8.3 } } as const; // just beyond the stairs
 const stairBarrier: PlanBox = { x: 7.75, z: 0, w: 2.2, d: 15.6 }; // who leans on the stairs' end is not in it
+/** By floor. From a landing's side the way bends to them: after a sharp turn in its middle, whoever reacts late walks past. */
+const firstSteps: readonly Readonly<Point>[] = [
+  { x: 7.8, z: 6.5 }, // so far on that an arrow shows before them
+  { x: 7.8, z: -6.5 },
+];
 /** Where a hero who leaves a landing is led first. */
 const offLanding = 6; // m east
 /** From here the stairs are straight ahead: nobody is called back to the landing's middle. */
 const landingStrip = { from: 7, to: 8.65, nearest: 8, farthest: 10.5 } as const; // m
-const besideStrip = 0.15; // m; so far beside it the hero brushes the stairs' sides, and slides onto them
 
 const routeConfig = { renewAfter: 0.6, drift: 2, arrived: 0.25 } as const; // s, m
 /** Metres kept from the walls. Round a wall's corner the hero leans nearer to it than his own radius. */
@@ -77,20 +81,16 @@ function waysBetween(walls: readonly PlanBox[]): AccessGrid {
   return new AccessGrid(walls, openCell, margins.lean, margins.cell);
 }
 
-function isBeforeStairs({ x, y, z }: Readonly<InteriorPoint>, beside = 0): boolean {
+function isBeforeStairs({ x, y, z }: Readonly<InteriorPoint>): boolean {
   const { from, to, nearest, farthest } = landingStrip;
   const depth = isUpstairs(y) ? -z : z;
-  return depth > nearest && depth < farthest && x > from - beside && x < to + beside;
+  return depth > nearest && depth < farthest && x > from && x < to;
 }
 
 /** Where somebody on the stairs, or at their end, goes on to. */
-function nextOnStairs(
-  pos: Readonly<InteriorPoint>,
-  target: Readonly<InteriorPoint>,
-  beside?: number,
-): Readonly<Point> | undefined {
+function nextOnStairs(pos: Readonly<InteriorPoint>, target: Readonly<InteriorPoint>): Readonly<Point> | undefined {
   if (isOnStairs(pos)) return isOnStairs(target) ? target : landingOf(floorOf(target.y));
-  if (isBeforeStairs(pos, beside) && needsStairs(pos, target)) return isUpstairs(pos.y) ? lane.foot : lane.head;
+  if (isBeforeStairs(pos) && needsStairs(pos, target)) return isUpstairs(pos.y) ? lane.foot : lane.head;
 }
 
 /** What somebody walks to on his own floor: the target, or the stairs that lead to it. */
@@ -186,8 +186,10 @@ export class InteriorPhysics {
     const aside = { x: offLanding, z: landingOf(floor).z };
     const leaves = isBeforeStairs(pos) && !needsStairs(pos, target) && target.x < stairs.west;
     if (leaves && this.access[floor].clearRoute(pos, aside, margins.line)) return aside;
-    const stair = nextOnStairs(pos, target, besideStrip);
+    const stair = nextOnStairs(pos, target);
     if (stair) return stair;
+    const steps = firstSteps[floor];
+    if (needsStairs(pos, target) && this.access[floor].clearRoute(pos, steps, margins.brush)) return steps;
     const goal = goalOnFloor(pos, target);
     const ways = this.guidanceAccess[floor];
     if (ways.clearRoute(pos, goal, margins.line)) return goal;
