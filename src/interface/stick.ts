@@ -1,15 +1,8 @@
 import { clampNumber, type Point } from "../core/geometry";
 import { releaseEvents } from "./presses";
 
-/** In shares of the radius: what push is none yet, and how far the knob goes. */
-interface StickFeel {
-  deadZone: number;
-  knob: number;
-}
-
-const streetFeel: StickFeel = { deadZone: 0.13, knob: 1 };
-
 const stickConfig = {
+  deadZone: 0.13, // of the radius: no thumb lies quite still
   travel: 0.35, // the radius, as a share of the element's width
   edge: 4, // px kept free around a floating stick
   top: 0.5, // share of the window's height above which it never floats
@@ -26,7 +19,8 @@ interface Pixel {
 }
 
 /** A push in radii, less the dead zone, and at most 1 long. */
-export function stickVector(x: number, y: number, { deadZone } = streetFeel): Point {
+export function stickVector(x: number, y: number): Point {
+  const { deadZone } = stickConfig;
   const length = Math.hypot(x, y);
   if (!Number.isFinite(length) || length <= deadZone) return { x: 0, z: 0 };
   const scale = Math.min(1, (length - deadZone) / (1 - deadZone)) / length;
@@ -102,7 +96,7 @@ export class Stick {
   constructor(
     private readonly element: HTMLElement,
     private readonly onPush: (push: Point) => void,
-    private readonly feel = streetFeel,
+    private readonly knobReach = 1, // in radii
   ) {
     this.knob = element.querySelector(":scope > :last-child");
     element.addEventListener("pointermove", (event) => this.follow(event));
@@ -151,9 +145,9 @@ export class Stick {
 
   private follow({ pointerId, clientX, clientY }: PointerEvent): void {
     if (pointerId !== this.pointer) return;
-    const { centre, radius, feel } = this;
-    const push = stickVector((clientX - centre.x) / radius, (clientY - centre.y) / radius, feel);
-    const travel = feel.knob * radius;
+    const { centre, radius } = this;
+    const push = stickVector((clientX - centre.x) / radius, (clientY - centre.y) / radius);
+    const travel = this.knobReach * radius;
     this.knob?.style.setProperty("translate", `${push.x * travel}px ${push.z * travel}px`);
     this.onPush(push);
   }

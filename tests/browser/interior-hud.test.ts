@@ -335,8 +335,8 @@ test("with a thumb on the stick a second finger reloads, drags the fire button, 
   const thumb = await fingerOn(".breach-stick", 0);
   const pushed = await fingerOn(".breach-stick", 0, 70);
   await touch("touchStart", thumb);
-  await touch("touchMove", await fingerOn(".breach-stick", 0, 14));
-  expect((await state()).move.x).toBeCloseTo(14 / 35);
+  await touch("touchMove", await fingerOn(".breach-stick", 0, 4)); // a thumb at rest
+  expect((await state()).move.x).toBe(0);
   await touch("touchMove", pushed);
   const palm = await fingerOn(".breach-stick", 1, -20);
   await touch("touchStart", pushed, palm);

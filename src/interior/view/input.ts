@@ -35,7 +35,7 @@ const rightButton = 2;
 /** No hand gains so much, as a share of the window, from one report of the mouse to the next. */
 const leap = { gain: 1 / 3, time: 10 } as const; // ms
 
-const stickFeel = { deadZone: 0, knob: 25 / 35 } as const;
+const knobReach = 25 / 35; // of the stick's radius
 
 interface InputRoom {
   root: HTMLElement;
@@ -251,7 +251,7 @@ export class InteriorInput {
   private bindStick(): void {
     const { view, room } = this;
     const element = findIn(room.root, ".breach-stick");
-    const stick = new Stick(element, (push) => Object.assign(view.move, push), stickFeel);
+    const stick = new Stick(element, (push) => Object.assign(view.move, push), knobReach);
     onThumb(element, (event) => view.paused || stick.start(event));
   }
 
