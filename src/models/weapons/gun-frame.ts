@@ -13,7 +13,10 @@ const fullStock: readonly Pair[] = [[-0.62, 0.12], [-0.38, 0.11], [-0.06, 0.02],
 // biome-ignore format: an outline
 const skeletonStock: readonly Pair[] = [[-0.62, 0.12], [-0.34, 0.12], [-0.25, 0.02], [-0.06, 0.02], [-0.06, -0.08], [-0.34, -0.08], [-0.58, -0.2], [-0.62, -0.2]];
 
-function shoulderStock(style: "full" | "skeleton"): Pieces {
+/** A bare one is a skeleton without the cheek rest. */
+export type StockStyle = "full" | "skeleton" | "bare";
+
+function shoulderStock(style: StockStyle): Pieces {
   return [
     style === "full" ? profile(drab, 0.18, fullStock) : profile(grip, 0.18, skeletonStock),
     style === "skeleton" ? block(drab, [0.21, 0.07, 0.24], [0, 0.11, -0.47]) : [],
@@ -34,7 +37,7 @@ function triggerGroup(): Pieces {
 }
 
 /** What every gun has around a receiver of this width: stock, grip, trigger and side plates. */
-export function gunFrame(width: number, stock: "full" | "skeleton" = "skeleton"): Pieces {
+export function gunFrame(width: number, stock: StockStyle = "skeleton"): Pieces {
   const flank = width / 2 + 0.01;
   return [
     shoulderStock(stock),

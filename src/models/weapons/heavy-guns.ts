@@ -1,7 +1,7 @@
 import { type Material, SphereGeometry } from "three";
 import { transitionerGearNames } from "../../core/tables";
 import { bentTube, cylinder, type Pieces, pin, ring, solid } from "../../drawing/shapes/pieces";
-import { gunFrame } from "./gun-frame";
+import { gunFrame, type StockStyle } from "./gun-frame";
 import {
   brassMaterial as brass,
   drabMaterial as drab,
@@ -14,8 +14,8 @@ import { aimed, block, bothSides, cone, profile, row, type WeaponDesign } from "
 
 const cellRow = { from: 0.04, step: 0.16 } as const; // z of the transitioner's cells
 
-function boxReceiver(material: Material = metal, width = 0.26): Pieces {
-  return [block(material, [width, 0.28, 0.78], [0, 0, 0.38]), gunFrame(width)];
+function boxReceiver(material: Material = metal, width = 0.26, stock?: StockStyle): Pieces {
+  return [block(material, [width, 0.28, 0.78], [0, 0, 0.38]), gunFrame(width, stock)];
 }
 
 /** The fins, coils and core that both energy guns carry. */
@@ -80,7 +80,7 @@ export function rocket(): WeaponDesign {
   const axis = 0.1;
   return {
     fixed: [
-      boxReceiver(),
+      boxReceiver(metal, 0.26, "bare"), // before the tube's end a cheek rest would be a loose block
       cylinder(drab, 0.27, 1.9, [0, axis, 0.53]),
       [-0.42, 1.48].map((z) => [ring(steel, 0.275, 0.028, [0, axis, z]), cylinder(grip, 0.25, 0.02, [0, axis, z])]),
       [-0.34, 1.4].map((z) => cylinder(metal, 0.3, 0.12, [0, axis, z])),
