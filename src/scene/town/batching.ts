@@ -5,20 +5,20 @@ const colorChunk = "#include <color_fragment>";
 const beginChunk = "#include <begin_vertex>";
 const mapChunk = "#include <map_fragment>";
 
+/** What glows stays its own, or nobody could dim it. */
 function isBakeable(material: Material): material is MeshStandardMaterial {
   if (!(material instanceof MeshStandardMaterial) || material.transparent || material.vertexColors) return false;
-  return material.name.startsWith("scanned-") || material.name.startsWith("ruined-");
+  return material.emissive.getHex() === 0;
 }
 
-/** Everything that tells two surfaces apart, but for colour and scale. The name stands for the kind. */
+/** Everything that tells two surfaces apart, but for what the vertices can hold. The name stands for the kind. */
 function finishOf(material: MeshStandardMaterial): string {
   const { map, normalMap, roughnessMap, metalnessMap, aoMap, bumpMap } = material;
   return [
     [material.customProgramCacheKey(), material.name],
-    [material.roughness, material.metalness, material.normalScale.toArray(), material.envMapIntensity],
+    [material.normalScale.toArray(), material.envMapIntensity],
     [material.side, material.flatShading, material.alphaTest],
     [material.polygonOffset, material.polygonOffsetFactor, material.polygonOffsetUnits],
-    [material.emissive.getHex(), material.emissiveIntensity],
     [map, normalMap, roughnessMap, metalnessMap, aoMap, bumpMap].map((texture) => texture?.uuid),
   ].join("|");
 }
@@ -31,30 +31,31 @@ function layoutOf(geometry: BufferGeometry): string {
     .join("|");
 }
 
-/** Takes colour and scale from the vertices. */
+/** Takes colour, scale, roughness and metalness from the vertices. */
 function bakedCopy(source: MeshStandardMaterial): MeshStandardMaterial {
   const copy = source.clone();
-  const key = `${source.customProgramCacheKey()}-baked-static-color-v2`;
+  const key = `${source.customProgramCacheKey()}-baked-surface-v3`;
   copy.color.set(0xffffff);
   copy.vertexColors = true;
   copy.userData.staticColorBaked = true;
   copy.customProgramCacheKey = () => key;
   copy.onBeforeCompile = (shader, renderer) => {
     source.onBeforeCompile(shader, renderer);
-    shader.vertexShader = `attribute float bakedScale; varying float tileScale;\n${shader.vertexShader}`.replace(
+    const varyings = "varying float tileScale; varying float roughness; varying float metalness;";
+    shader.vertexShader = `attribute vec3 bakedSurface; ${varyings}\n${shader.vertexShader}`.replace(
       beginChunk,
-      `${beginChunk}\ntileScale = bakedScale;`,
+      `${beginChunk}\ntileScale = bakedSurface.x; roughness = bakedSurface.y; metalness = bakedSurface.z;`,
     );
     // The colour must act before the wear does, or it would tint the bricks under the plaster.
     shader.fragmentShader = shader.fragmentShader
-      .replace("uniform float tileScale;", "varying float tileScale;")
+      .replaceAll(/uniform (?=float (?:tileScale|roughness|metalness);)/g, "varying ")
       .replace(colorChunk, "")
       .replace(mapChunk, `${colorChunk}\n${mapChunk}`);
   };
   return copy;
 }
 
-/** Lets town surfaces that differ only in colour and scale share a material, by moving both into their vertices. */
+/** Lets town surfaces that differ only in what their vertices can hold share a material. */
 export class StaticColorBaker {
   private readonly finishes = new Map<Material, string>();
   private readonly shared = new Map<string, Material>();
@@ -68,12 +69,15 @@ export class StaticColorBaker {
     const shared = this.shared.get(key) ?? bakedCopy(material);
     this.shared.set(key, shared);
 
-    const { count } = geometry.attributes.position;
-    const colors = new Float32Array(count * 3);
-    for (let offset = 0; offset < colors.length; offset += 3) material.color.toArray(colors, offset);
+    const surface = [material.userData.tileScale ?? 1, material.roughness, material.metalness];
+    const colors = new Float32Array(geometry.attributes.position.count * 3);
+    const surfaces = new Float32Array(colors.length);
+    for (let offset = 0; offset < colors.length; offset += 3) {
+      material.color.toArray(colors, offset);
+      surfaces.set(surface, offset);
+    }
     geometry.setAttribute("color", new BufferAttribute(colors, 3));
-    const scales = new Float32Array(count).fill(material.userData.tileScale);
-    geometry.setAttribute("bakedScale", new BufferAttribute(scales, 1));
+    geometry.setAttribute("bakedSurface", new BufferAttribute(surfaces, 3));
     return shared;
   }
 }

@@ -94,25 +94,27 @@ test.each([
   expect(planWindows(district, building, frontageOf(district, building))).toHaveLength(windows);
 });
 
-test("surfaces that differ only in colour and scale become one mesh that keeps both of each", () => {
+test("surfaces that differ only in colour, scale and shine become one mesh that keeps these of each", () => {
   const [red, green, veil] = [0xff0000, 0x00ff00, 0x0000ff].map((color, index) =>
     ruinedSurfaceMaterial(color, "concrete", (index + 1) / 4),
   );
+  green.setValues({ roughness: 0.5, metalness: 1 });
   veil.transparent = true;
   const pieces = new Group();
   for (const paint of [red, green, veil]) addBox(pieces, paint, [1, 1, 1], [0, 0, 0]);
   const root = new Group();
   batchStatic(pieces, root);
   const [baked, ...others] = meshesOf(root);
-  const { color, bakedScale } = baked.geometry.attributes;
+  const { color, bakedSurface } = baked.geometry.attributes;
   expect([...color.array.slice(0, 3), ...color.array.slice(-3)]).toEqual([1, 0, 0, 0, 1, 0]);
-  expect([bakedScale.array.at(0), bakedScale.array.at(-1)]).toEqual([0.25, 0.5]);
+  expect(bakedSurface.array.slice(0, 3)).toEqual(new Float32Array([0.25, 0.94, 0.015]));
+  expect(bakedSurface.array.slice(-3)).toEqual(new Float32Array([0.5, 0.5, 1]));
   expect(others.map((mesh) => mesh.material)).toEqual([veil]);
 });
 
 test("pieces that can't be merged throw instead of leaving a hole", () => {
   vi.spyOn(console, "error").mockImplementationOnce(() => {});
-  const plain = new MeshStandardMaterial({ name: "plain" });
+  const plain = new MeshStandardMaterial({ name: "plain", transparent: true });
   const pieces = new Group().add(
     new Mesh(new BoxGeometry(), plain),
     new Mesh(new BoxGeometry().deleteAttribute("uv"), plain),
