@@ -81,7 +81,8 @@ export function openStage(graphics: BattlefieldGraphics, container: HTMLElement)
   scene.fog = graphics.fog;
   scene.add(lights.root, hero.root, crowd.root, pickups.root, support.root, firstPersonBeat.camera);
   scene.add(...layerRoots(graphics.layers));
-  for (const mesh of meshesOf(graphics.layers.convoy.transport.root))
+  const { transport, gate } = graphics.layers.convoy;
+  for (const mesh of [transport.root, gate.root].flatMap(meshesOf))
     for (const material of materialsOf(mesh)) graphics.transportCutaway.patch(material);
   refreshReflections(graphics);
   showDistrict(graphics);

@@ -4,6 +4,7 @@ import { stubCanvas } from "../../../tests/blank-canvas";
 import { createHeadlessGame } from "../../app/quiet/headless";
 import { districtLayout } from "../../core/street/district-layout";
 import { sides } from "../../drawing/measures";
+import { batchStatic } from "../../drawing/shapes/batching";
 import { groundRing } from "../../drawing/shapes/ground-shapes";
 import { meshesOf } from "../../drawing/shapes/meshes";
 import { addBox } from "../../drawing/shapes/placing";
@@ -12,7 +13,6 @@ import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials"
 import { findBreachDoor } from "../../interior/entrance";
 import { VisibilityLift } from "../camera/camera-lift";
 import { stageDistrict } from "../stage";
-import { batchStatic } from "./batching";
 import { frontageOf } from "./buildings/frontage";
 import { impactSurfaceDepth, isWallOpen } from "./buildings/impact-surfaces";
 import { planWindows } from "./buildings/windows";

@@ -1,7 +1,8 @@
 import { Group, type MeshBasicMaterial } from "three";
 import { planarDistance } from "../../../core/geometry";
 import { sides, upTo } from "../../../drawing/measures";
-import { assemble, box, roundedBoxGeometry, solid } from "../../../drawing/shapes/pieces";
+import { batchStatic } from "../../../drawing/shapes/batching";
+import { addPieces, box, roundedBoxGeometry, solid } from "../../../drawing/shapes/pieces";
 import { type ConvoyGate, type ConvoyMission, convoyConfig, convoyGate } from "../../../missions/rescues/convoy-road";
 import { glowMaterial } from "../kit/links";
 import { ReliefBanner } from "../kit/relief-banner";
@@ -39,8 +40,8 @@ class BarrierGate {
   constructor() {
     const { white, teal, metal, rubber } = transportMaterials;
     this.root.name = "convoy-barrier";
-    assemble(
-      this.root,
+    const frame = addPieces(
+      new Group(),
       [-3.45, 3.45].flatMap((x) => [
         solid(teal, roundedBoxGeometry([0.36, 1.45, 0.5], 0.04, 2), [x, 0.725, 0]),
         box(metal, [0.62, 0.08, 0.78], [x, 0.04, 0]),
@@ -52,11 +53,13 @@ class BarrierGate {
       box(rubber, [0.57, 0.4, 0.42], [4.1, 1.1, 0]),
       sides.map((side) => box(this.panelLamp, [0.51, 0.31, 0.09], [4.1, 1.1, 0.23 * side])),
     );
-    this.barrier = assemble(
+    batchStatic(frame, this.root);
+    const boom = addPieces(
       new Group(),
       box(white, [6.8, 0.19, 0.2], [3.4, 0, 0]),
       upTo(11).map((stripe) => box(rubber, [0.27, 0.2, 0.21], [0.34 + 0.6 * stripe, 0, 0])),
     );
+    this.barrier = batchStatic(boom, new Group());
     this.barrier.position.set(-3.4, 1.28, 0);
     this.root.add(this.barrier);
   }

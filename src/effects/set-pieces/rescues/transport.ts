@@ -14,9 +14,10 @@ import {
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { quarterTurn, sides, type Triple, upTo } from "../../../drawing/measures";
+import { batchStatic } from "../../../drawing/shapes/batching";
 import { addNamedGroup } from "../../../drawing/shapes/parts";
 import {
-  assemble,
+  addPieces,
   box,
   mirrored,
   type Pieces,
@@ -26,7 +27,7 @@ import {
   solid,
 } from "../../../drawing/shapes/pieces";
 import { fillLabel, fillRect, labelTexture } from "../../../drawing/surfaces/canvas";
-import { applyVehicleFinish } from "../../../models/vehicles/finish";
+import { applyBodyFinish, applyRoadGlass } from "../../../models/vehicles/surface-patches";
 
 export const wheelRadius = 0.46; // m
 const wheelPlaces = { x: 1.06, z: [-1.42, 1.35] } as const; // m
@@ -35,31 +36,13 @@ const plateSheet = { width: 256, height: 64, ground: "#397f78", text: "#edf6e3" 
 const bulk = new Box3(new Vector3(-1.1, 0.4, -2.35), new Vector3(1.1, 2.6, 2.35)); // m
 const wideBulk = bulk.clone().expandByScalar(0.25);
 
-const white = new MeshStandardMaterial({
-  name: "transport-white",
-  color: 0xcbd7ce,
-  metalness: 0.35,
-  roughness: 0.64,
-});
-const teal = new MeshStandardMaterial({
-  name: "transport-teal",
-  color: 0x397f78,
-  metalness: 0.28,
-  roughness: 0.67,
-});
-const metal = new MeshStandardMaterial({
-  name: "transport-metal",
-  color: 0x656f72,
-  metalness: 0.7,
-  roughness: 0.42,
-});
-const rubber = new MeshStandardMaterial({ name: "transport-rubber", color: 0x1e2424, roughness: 0.98 });
-const glass = new MeshStandardMaterial({
-  name: "transport-glass",
-  color: 0x233e46,
-  metalness: 0.55,
-  roughness: 0.25,
-});
+const white = new MeshStandardMaterial({ color: 0xcbd7ce, metalness: 0.35, roughness: 0.64 });
+const teal = new MeshStandardMaterial({ color: 0x397f78, metalness: 0.28, roughness: 0.67 });
+const metal = new MeshStandardMaterial({ color: 0x656f72, metalness: 0.7, roughness: 0.42 });
+const rubber = new MeshStandardMaterial({ color: 0x1e2424, roughness: 0.98 });
+const glass = new MeshStandardMaterial({ color: 0x233e46 });
+for (const material of [white, teal, metal, rubber]) applyBodyFinish(material);
+applyRoadGlass(glass);
 
 /** What the barrier is painted with too. */
 export const transportMaterials = { white, teal, metal, rubber } as const;
@@ -122,7 +105,8 @@ function buildWheel(): Group {
     const at: Triple = [0, 0.15 * Math.cos(angle), 0.15 * Math.sin(angle)];
     return box(rubber, [0.27, 0.13, 0.045], at, [angle, 0, 0]);
   });
-  return assemble(new Group(), solid(rubber, tyre), pin(metal, 0.245, 0.25, [0, 0, 0]), spokes);
+  const pieces = addPieces(new Group(), solid(rubber, tyre), pin(metal, 0.245, 0.25, [0, 0, 0]), spokes);
+  return batchStatic(pieces, new Group());
 }
 
 /** One name plate on each side. */
@@ -152,7 +136,7 @@ export class CivilianTransport {
 
   constructor() {
     const headlights = new MeshStandardMaterial({ color: 0xece8c8, emissive: 0xffedc6, emissiveIntensity: 0.55 });
-    const body = assemble(
+    const pieces = addPieces(
       new Group(),
       bodyPieces(),
       mirrored([
@@ -167,8 +151,7 @@ export class CivilianTransport {
     );
     for (const each of this.wheels) each.add(...wheel.clone().children);
     this.root.name = "civilian-transport";
-    this.root.add(body, buildNamePlates());
-    applyVehicleFinish(this.root);
+    this.root.add(batchStatic(pieces, new Group()), buildNamePlates());
   }
 
   /** Whether it stands between the two, as last drawn. At its edge the answer stays, or what hangs on it would flicker. */

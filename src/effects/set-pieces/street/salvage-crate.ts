@@ -1,6 +1,7 @@
 import { Group, Mesh, MeshBasicMaterial, MeshStandardMaterial, PlaneGeometry } from "three";
 import type { RunState } from "../../../core/run-state";
-import { assemble, box, mirrored, rod, roundedBoxGeometry, solid } from "../../../drawing/shapes/pieces";
+import { batchStatic } from "../../../drawing/shapes/batching";
+import { addPieces, box, mirrored, rod, roundedBoxGeometry, solid } from "../../../drawing/shapes/pieces";
 import { type Brush, fillRect, labelTexture } from "../../../drawing/surfaces/canvas";
 import { detourConfig } from "../../../missions/field/salvage";
 import { applyBodyFinish } from "../../../models/vehicles/surface-patches";
@@ -14,8 +15,8 @@ const thrownBack = -1.4; // rad
 const bandX = 0.6; // m
 const sheet = { width: 512, height: 128, ground: "#142521", text: "#ffe0a0" } as const; // px
 
-const paint = new MeshStandardMaterial({ name: "salvage-paint", color: 0x526257, metalness: 0.4, roughness: 0.68 });
-const steel = new MeshStandardMaterial({ name: "salvage-steel", color: 0x263733, metalness: 0.65, roughness: 0.38 });
+const paint = new MeshStandardMaterial({ color: 0x526257, metalness: 0.4, roughness: 0.68 });
+const steel = new MeshStandardMaterial({ color: 0x263733, metalness: 0.65, roughness: 0.38 });
 for (const material of [paint, steel]) applyBodyFinish(material);
 
 function paintSign(brush: Brush): void {
@@ -31,7 +32,7 @@ function paintSign(brush: Brush): void {
 }
 
 function buildBody(): Group {
-  return assemble(
+  const pieces = addPieces(
     new Group(),
     solid(paint, roundedBoxGeometry([1.45, 0.7, 0.85], 0.03, 2), [0, 0.42, 0]),
     mirrored([
@@ -42,15 +43,17 @@ function buildBody(): Group {
       box(steel, [0.08, 0.03, 0.03], [0.75, 0.5, -0.16]),
     ]),
   );
+  return batchStatic(pieces, new Group());
 }
 
 /** Around its hinge, on the crate's top back edge. */
 function buildLid(): Group {
-  const lid = assemble(
+  const pieces = addPieces(
     new Group(),
     solid(paint, roundedBoxGeometry([1.55, 0.12, 0.95], 0.03, 2), [0, 0.06, 0.43]),
     mirrored([box(steel, [0.09, 0.14, 0.97], [bandX, 0.06, 0.43])]),
   );
+  const lid = batchStatic(pieces, new Group());
   lid.position.set(0, 0.78, -0.43);
   return lid;
 }

@@ -19,11 +19,11 @@ import { seededRandom } from "../../../core/random";
 import { furnitureSites } from "../../../core/street/district-layout";
 import { quarterTurn, sides, stepsBelow, type Triple, upTo } from "../../../drawing/measures";
 import { patchShader, type ShaderPatch } from "../../../drawing/shaders/shader-patch";
+import { batchStatic } from "../../../drawing/shapes/batching";
 import { addShape, span } from "../../../drawing/shapes/placing";
 import { fillPath, strokePath, traceLine } from "../../../drawing/surfaces/atlas";
 import { type Brush, paintTexture } from "../../../drawing/surfaces/canvas";
 import type { CameraScreen } from "../../camera/camera-lift";
-import { batchStatic } from "../batching";
 
 const treeConfig = { seed: 4721, limbs: 7, leavesPerLimb: 70, taper: 0.52, bark: 0x5b6050 } as const;
 const treeSpots = furnitureSites;

@@ -1,5 +1,5 @@
 import { BufferAttribute, type BufferGeometry, Material, Mesh, MeshStandardMaterial, type Object3D } from "three";
-import { mergeIndexed, plainCopy } from "../../drawing/shapes/merging";
+import { mergeIndexed, plainCopy } from "./merging";
 
 const colorChunk = "#include <color_fragment>";
 const beginChunk = "#include <begin_vertex>";
@@ -55,7 +55,7 @@ function bakedCopy(source: MeshStandardMaterial): MeshStandardMaterial {
   return copy;
 }
 
-/** Lets town surfaces that differ only in what their vertices can hold share a material. */
+/** Lets surfaces that differ only in what their vertices can hold share a material. */
 export class StaticColorBaker {
   private readonly finishes = new Map<Material, string>();
   private readonly shared = new Map<string, Material>();
@@ -83,7 +83,7 @@ export class StaticColorBaker {
 }
 
 /** Uses up a group that is in no scene: its pieces join `target` as one mesh for each material. */
-export function batchStatic(pieces: Object3D, target: Object3D): void {
+export function batchStatic<Target extends Object3D>(pieces: Object3D, target: Target): Target {
   const baker = new StaticColorBaker();
   const batches = new Map<Material, BufferGeometry[]>();
   pieces.updateMatrixWorld(true);
@@ -105,4 +105,5 @@ export function batchStatic(pieces: Object3D, target: Object3D): void {
   }
   // Neither the pieces nor their copies were ever drawn, so there is nothing of theirs to dispose.
   pieces.clear();
+  return target;
 }
