@@ -52,9 +52,9 @@ export function buildDistrict(district: number): DistrictWorld {
   const draw = seededRandom(layout.seed);
   addRubble(town, layout.townObstacles, draw);
   addCurbLitter(town, draw);
-  root.add(buildAftermath(district, layout.obstacles, screens));
 
-  const impactSurfaces = collectImpactSurfaces(town.statics);
+  const impactSurfaces = collectImpactSurfaces(town.statics); // before the aftermath joins them
+  root.add(buildAftermath(town, layout.obstacles));
   batchStatic(town.statics, root);
   return { root, obstacles: layout.obstacles, roofs: layout.roofs, theme, trees, impactSurfaces, shore, screens };
 }

@@ -1,4 +1,4 @@
-import { Box3, type BufferGeometry, MeshStandardMaterial, type Object3D, Vector3 } from "three";
+import { Box3, type BufferGeometry, Group, MeshStandardMaterial, type Object3D, Vector3 } from "three";
 import { expect, test } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
 import { districtLayout } from "../../core/street/district-layout";
@@ -80,7 +80,7 @@ test("the sedan's bonnet stands open and the coupe has no middle pillars", () =>
 });
 
 test("the two hazard wrecks stay apart, each around its own origin", () => {
-  const aftermath = buildAftermath(2, districtLayout(2).obstacles, []);
+  const aftermath = buildAftermath({ district: 2, screens: [], statics: new Group() }, districtLayout(2).obstacles);
   const wrecks = [0, 1].flatMap((index) => aftermath.getObjectByName(`hazard-wreck-${index}`) ?? []);
   expect(wrecks.flatMap(({ position }) => position.toArray())).toEqual([-15, 0, -3, 16, 0, 4]);
   for (const wreck of wrecks) {

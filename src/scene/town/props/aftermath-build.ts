@@ -1,22 +1,22 @@
 import { Group, MeshStandardMaterial } from "three";
 import { seededRandom } from "../../../core/random";
 import { ruinedSurfaceMaterial, scannedMasonryMaterial } from "../../../drawing/surfaces/surface-materials";
-import type { CameraScreen } from "../../camera/camera-lift";
+import type { TownBuild } from "../town-build";
 
 const aftermathSeed = { first: 7401, step: 811 } as const;
+
+/** What the aftermath needs of the town that it lies in. */
+export type AftermathTown = Pick<TownBuild, "district" | "screens" | "statics">;
 
 /** What everything that dresses the aftermath works with. */
 export type AftermathBuild = ReturnType<typeof startAftermath>;
 
-export function startAftermath(district: number, screens: CameraScreen[]) {
+export function startAftermath(town: AftermathTown) {
   return {
-    district,
-    screens,
-    draw: seededRandom(aftermathSeed.first + aftermathSeed.step * district),
+    ...town,
+    draw: seededRandom(aftermathSeed.first + aftermathSeed.step * town.district),
     /** For what is drawn as it is. */
     root: new Group(),
-    /** For what is merged into one mesh for each material at the end. */
-    statics: new Group(),
     lightConcrete: scannedMasonryMaterial(0xa5a49b, "concrete", 0.45),
     darkConcrete: scannedMasonryMaterial(0x6d706a, "concrete", 0.5),
     steel: ruinedSurfaceMaterial(0x878b84, "steel", 0.7, true),

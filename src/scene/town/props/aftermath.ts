@@ -4,10 +4,9 @@ import { isWithinAny, type Obstacle, wreckSites } from "../../../core/street/dis
 import { type Triple, upTo } from "../../../drawing/measures";
 import { batchStatic } from "../../../drawing/shapes/batching";
 import { addBox, addShape, place } from "../../../drawing/shapes/placing";
-import type { CameraScreen } from "../../camera/camera-lift";
 import { addBackdropCity } from "../edge/backdrop";
 import { roadReach } from "../ground/street-material";
-import { type AftermathBuild, startAftermath } from "./aftermath-build";
+import { type AftermathBuild, type AftermathTown, startAftermath } from "./aftermath-build";
 import { addRoadblocks } from "./roadblocks";
 import { buildStreetWreck } from "./wrecks";
 
@@ -73,9 +72,12 @@ function addDebris(build: AftermathBuild, obstacles: readonly Obstacle[]): void 
   }
 }
 
-/** Wrecks, roadblocks, debris and all beyond the street. The layout's obstacles already hold the buses and barriers. */
-export function buildAftermath(district: number, obstacles: readonly Obstacle[], screens: CameraScreen[]): Group {
-  const build = startAftermath(district, screens);
+/**
+ * Wrecks, roadblocks, debris and all beyond the street: most of it joins the town's statics. The layout's obstacles already
+ * hold the buses and barriers.
+ */
+export function buildAftermath(town: AftermathTown, obstacles: readonly Obstacle[]): Group {
+  const build = startAftermath(town);
   build.root.name = "aftermath-street-dressing";
   for (const [index, site] of wreckSites.entries()) {
     addWreck(build, index, site);
@@ -84,6 +86,5 @@ export function buildAftermath(district: number, obstacles: readonly Obstacle[],
   addRoadblocks(build);
   addDebris(build, obstacles);
   addBackdropCity(build);
-  batchStatic(build.statics, build.root);
   return build.root;
 }
