@@ -22,14 +22,15 @@ interface HazardSpec {
   radius: number; // m
   damage: number;
   hitRadius: number; // m, for shots
+  height: number; // m, for the mouse
 }
 
 type Mount = Pick<HazardSite, "x" | "z" | "angle">;
 
 export const hazardTable: Readonly<Record<HazardKind, HazardSpec>> = {
-  wreck: { hp: 140, fuse: 1.2, radius: 6, damage: 320, hitRadius: 0.8 },
-  power: { hp: 70, fuse: 0.65, radius: 5, damage: 180, hitRadius: 0.65 },
-  alarm: { hp: 45, fuse: 0.25, radius: 0, damage: 0, hitRadius: 0.65 },
+  wreck: { hp: 140, fuse: 1.2, radius: 6, damage: 320, hitRadius: 0.8, height: 1 },
+  power: { hp: 70, fuse: 0.65, radius: 5, damage: 180, hitRadius: 0.65, height: 2.1 },
+  alarm: { hp: 45, fuse: 0.25, radius: 0, damage: 0, hitRadius: 0.65, height: 2.5 },
 };
 
 /** Saves name a hazard by its place in this list. */

@@ -49,6 +49,10 @@ function propOf(run: RunState, id: number): SceneryProp | undefined {
   return run.scenery?.props.find((prop) => prop.id === id);
 }
 
+export function isUnspent(run: RunState, { id }: HazardSite): boolean {
+  return propOf(run, id)?.spent === false;
+}
+
 export function ensureScenery(run: RunState, sites: readonly HazardSite[]): Scenery {
   run.scenery ??= { props: sites.map(({ id, hp }) => ({ id, hp, fuse: 0, spent: false })) };
   return run.scenery;
@@ -109,7 +113,7 @@ export function hazardOnRay(
     const along = distanceAhead(origin, angle, site);
     if (along < 0 || along > nearest) continue;
     if (distanceAside(origin, angle, site) > hazardTable[site.kind].hitRadius + width) continue;
-    if (propOf(run, site.id)?.spent !== false) continue;
+    if (!isUnspent(run, site)) continue;
     hazard = site;
     nearest = along;
   }

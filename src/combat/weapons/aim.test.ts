@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { createEmptyStreet, enemyAt, standEnemy } from "../../../tests/empty-street";
+import { projectToView } from "../../core/street/street-view";
 import { pickAimTarget, plasmaBossFocus, rocketBossFocus } from "./aim";
 
 const hero = { x: 0, z: 0 };
@@ -61,6 +62,29 @@ test("with advanced controls a held mouse beats auto-aim, and the stick beats bo
   Object.assign(game.input.aim, { x: 0, z: 0.4, active: true });
   game.findAim();
   expect([game.aimTarget, game.aimPoint]).toEqual([null, { x: 0, z: 29 }]);
+});
+
+test("the mouse points at the foremost body under it, not at the ground behind", () => {
+  const game = createEmptyStreet({ settings: { controlMode: "advanced", autoAim: false } });
+  const { camera } = game.graphics;
+  const { width, height } = game.page;
+  const pointAt = (x: number, z: number, above: number) => {
+    const seen = projectToView(camera, x, z, above);
+    Object.assign(game.input.mouse, { x: ((seen.x + 1) * width) / 2, y: ((1 - seen.y) * height) / 2, active: true });
+    game.findAim();
+    return game.aimPoint;
+  };
+  standEnemy(game, "walker", { x: 0, z: -8 });
+  standEnemy(game, "brute", { x: 0, z: -6 });
+  game.state.fuelDrums = [{ id: 0, x: 6, z: -3, hp: 55, phase: "sealed", fuse: 0 }];
+  expect(pointAt(0, -6, 2.5)).toEqual({ x: 0, z: -6 });
+  expect(pointAt(6, -3, 0.9)).toEqual({ x: 6, z: -3 });
+
+  const tank = game.hazardSites[0];
+  const behind = { x: tank.x - 0.5, z: tank.z - 0.9 };
+  standEnemy(game, "walker", behind);
+  expect(pointAt(behind.x, behind.z, 1.2)).toEqual(behind);
+  expect(pointAt(tank.x, tank.z, 0.5)).toEqual({ x: tank.x, z: tank.z });
 });
 
 test("simple controls aim at a drum in a crowd until an enemy is upon the hero", () => {

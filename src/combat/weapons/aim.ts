@@ -5,7 +5,9 @@ import { heroSees } from "../../core/street/physics";
 import { isOnScreen } from "../../core/street/street-view";
 import { enemyKindTable, isHostile, vehicleTable, type WeaponKind, weaponTable } from "../../core/tables";
 import { distanceToHero, type Enemy, hitRadius } from "../enemies/enemy";
-import { drumAimConfig, type FuelDrum, pickFuelDrumTarget } from "../hazards/fuel-drums";
+import { drumAimConfig, type FuelDrum, fuelDrumConfig, pickFuelDrumTarget } from "../hazards/fuel-drums";
+import { hazardTable } from "../hazards/hazard-sites";
+import { isUnspent } from "../hazards/hazards";
 import { plasmaBoltWidth } from "./firing";
 import { plainRocket } from "./kits";
 
@@ -16,6 +18,7 @@ const aimConfig = {
   loyalty: 0.72, // the current target counts as this much nearer
   stickReach: 20, // m
   ahead: 12, // m
+  bodyHeight: 1.8, // m, at size 1
 } as const;
 
 /** An enemy closer than the reach counts as so much nearer still. */
@@ -137,6 +140,35 @@ function aimAt({ aimPoint }: WrackfenGame, { x, z }: Point): void {
   aimPoint.z = z;
 }
 
+/** What the player sees under his mouse: the foremost body between the camera and the ground there, or that ground. */
+function pointUnderMouse({ state, graphics, hazardSites, input: { mouse } }: WrackfenGame): Point {
+  const ground = graphics.groundPoint(mouse.x, mouse.y);
+  const eye = graphics.camera.position;
+  const towardsEye = bearingTo(ground, eye);
+  const hiddenPerHeight = planarDistance(ground, eye) / eye.y;
+  let foremost = ground;
+  let nearest = -Infinity;
+  const look = (body: Point, radius: number, height: number) => {
+    const along = distanceAhead(ground, towardsEye, body);
+    if (along <= nearest || along < -radius || along > hiddenPerHeight * height) return;
+    if (distanceAside(ground, towardsEye, body) > radius) return;
+    foremost = body;
+    nearest = along;
+  };
+  for (const enemy of state.zombies) {
+    const { size } = enemyKindTable[enemy.kind];
+    if (isHostile(enemy)) look(enemy, hitRadius(enemy.kind), aimConfig.bodyHeight * size);
+  }
+  for (const drum of state.fuelDrums ?? []) {
+    if (drum.phase !== "spent") look(drum, fuelDrumConfig.bodyRadius, fuelAimConfig.height);
+  }
+  for (const site of hazardSites) {
+    const { hitRadius, height } = hazardTable[site.kind];
+    if (isUnspent(state, site)) look(site, hitRadius, height);
+  }
+  return foremost;
+}
+
 /** Chooses this step's target and the point that the hero turns to: by stick, by mouse or by himself. */
 export function findAim(this: WrackfenGame): void {
   const { player, phase } = this.state;
@@ -148,7 +180,7 @@ export function findAim(this: WrackfenGame): void {
   const byMouse = !this.simple && !direction && mouse.active && (mouse.down || !autoAim);
   const target = autoAim ? chooseTarget(this, range, direction) : undefined;
 
-  if (byMouse) aimAt(this, this.graphics.groundPoint(mouse.x, mouse.y));
+  if (byMouse) aimAt(this, pointUnderMouse(this));
   else if (target) aimAt(this, target);
   else if (direction) aimAt(this, pointAlong(player, Math.atan2(direction.x, direction.z), stickReach));
   else if (!autoAim) aimAt(this, pointAlong(player, player.angle, aimConfig.ahead));
