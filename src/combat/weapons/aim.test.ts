@@ -40,6 +40,19 @@ test.each([
   expect(plasmaBossFocus(hero, enemies, 30, always, 1.7) === boss).toBe(plasma);
 });
 
+test("without aim assist a rocket bursts at the first enemy on its way, not 30 m behind him", () => {
+  const game = createEmptyStreet({ settings: { controlMode: "advanced", autoAim: false } });
+  game.wallSight.setWalls([]);
+  for (const z of [20, 9]) standEnemy(game, "walker", { x: 0.5, z });
+  Object.assign(game.state.player, { x: 0, z: 5, angle: 0 });
+  game.findAim();
+  expect(game.aimPoint).toEqual({ x: 0, z: 9 });
+  game.state.player.angle = Math.PI;
+  Object.assign(game.input.aim, { x: 0, z: 0.4, active: true });
+  game.findAim();
+  expect(game.aimPoint).toEqual({ x: 0, z: 9 });
+});
+
 test("auto-aim passes over an enemy behind a wall", () => {
   const game = createEmptyStreet();
   game.wallSight.setWalls([{ x: 0, z: 3, w: 2, d: 1 }]);

@@ -13,6 +13,7 @@ import { plainRocket } from "./kits";
 
 const aimConfig = {
   minDistance: 0.01, // m
+  laneWidth: 0.2, // m, a bullet's
   coneCosine: Math.cos(Math.PI / 9), // around the aim stick
   offStickCost: 5, // in ranges, for a right angle
   loyalty: 0.72, // the current target counts as this much nearer
@@ -182,14 +183,22 @@ export function findAim(this: WrackfenGame): void {
 
   if (byMouse) aimAt(this, pointUnderMouse(this));
   else if (target) aimAt(this, target);
-  else if (direction) aimAt(this, pointAlong(player, Math.atan2(direction.x, direction.z), stickReach));
-  else if (!autoAim) aimAt(this, pointAlong(player, player.angle, aimConfig.ahead));
+  else if (direction) aimAlong(this, Math.atan2(direction.x, direction.z), range, stickReach);
+  else if (!autoAim) aimAlong(this, player.angle, range, aimConfig.ahead);
 
   this.fuelAim = chooseDrum(this, range);
   this.aimTarget = target && !this.fuelAim ? target.id : null;
   if (this.fuelAim) aimAt(this, this.fuelAim);
   const marked = phase === "playing" && !this.simple && (mouse.down || !autoAim || stick.active);
   this.graphics.setAim(this.aimPoint.x, this.aimPoint.z, marked);
+}
+
+/** Neither a stick nor a heading tells a distance: what bursts at the aim point bursts at the first enemy on the way. */
+function aimAlong(game: WrackfenGame, heading: number, range: number, clearReach: number): void {
+  const { player, zombies } = game.state;
+  const lane = game.shotTargets.collect(zombies, player.x, player.z, heading, range, aimConfig.laneWidth);
+  const first = lane.find(({ enemy }) => heroSees(game, enemy));
+  aimAt(game, pointAlong(player, heading, first?.along ?? clearReach));
 }
 
 /** With simple controls the hero shoots a drum in a crowd by himself, while nothing is upon him. */
