@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import { createEmptyStreet, enemyAt, standEnemy } from "../../../tests/empty-street";
+import { bearingTo } from "../../core/geometry";
 import { projectToView } from "../../core/street/street-view";
+import { movementVector } from "../../scene/camera/follow-camera";
 import { pickAimTarget, plasmaBossFocus, rocketBossFocus } from "./aim";
 
 const hero = { x: 0, z: 0 };
@@ -38,6 +40,19 @@ test.each([
   const enemies = [enemyAt("walker", at.x, at.z), boss];
   expect(rocketBossFocus(hero, enemies, 30, always) === boss).toBe(rocket);
   expect(plasmaBossFocus(hero, enemies, 30, always, 1.7) === boss).toBe(plasma);
+});
+
+test("a stick that points at an enemy in the picture aims at him", () => {
+  const settings = { controlMode: "advanced", autoAim: false } as const;
+  const game = createEmptyStreet({ settings, watch: { graphics: { movementVector } } });
+  const { graphics, input, state, aimPoint } = game;
+  game.wallSight.setWalls([]);
+  const { x, z } = standEnemy(game, "walker", { x: 8, z: 1 });
+  const from = graphics.screenPoint(state.player.x, state.player.z);
+  const to = graphics.screenPoint(x, z);
+  Object.assign(input.aim, { x: (to.x - from.x) / 1000, z: (to.y - from.y) / 1000, active: true });
+  game.findAim();
+  expect(bearingTo(state.player, aimPoint)).toBeCloseTo(bearingTo(state.player, { x, z }));
 });
 
 test("without aim assist a rocket bursts at the first enemy on its way, not 30 m behind him", () => {

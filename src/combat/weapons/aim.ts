@@ -170,6 +170,13 @@ function pointUnderMouse({ state, graphics, hazardSites, input: { mouse } }: Wra
   return foremost;
 }
 
+/** Where the stick points in the picture. The ground lies slanted there, so an upright push reaches farther over it. */
+function stickDirection({ graphics, input: { aim }, state: { player } }: WrackfenGame): Point {
+  const { x, y, z } = graphics.camera.position;
+  const slant = y / Math.hypot(x - player.x, y, z - player.z);
+  return graphics.movementVector(aim.x, aim.z / slant);
+}
+
 /** Chooses this step's target and the point that the hero turns to: by stick, by mouse or by himself. */
 export function findAim(this: WrackfenGame): void {
   const { player, phase } = this.state;
@@ -177,7 +184,7 @@ export function findAim(this: WrackfenGame): void {
   const range = aimRange(player);
   const stickReach = Math.max(aimConfig.stickReach, range);
   const autoAim = this.simple || this.settings.autoAim;
-  const direction = !this.simple && stick.active ? this.graphics.movementVector(stick.x, stick.z) : undefined;
+  const direction = !this.simple && stick.active ? stickDirection(this) : undefined;
   const byMouse = !this.simple && !direction && mouse.active && (mouse.down || !autoAim);
   const target = autoAim ? chooseTarget(this, range, direction) : undefined;
 
