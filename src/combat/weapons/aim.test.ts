@@ -105,7 +105,7 @@ test("the mouse points at the foremost body under it, not at the ground behind",
   standEnemy(game, "walker", { x: 0, z: -8 });
   standEnemy(game, "brute", { x: 0, z: -6 });
   game.state.fuelDrums = [{ id: 0, x: 6, z: -3, hp: 55, phase: "sealed", fuse: 0 }];
-  expect(pointAt(0, -6, 2.5)).toEqual({ x: 0, z: -6 });
+  expect(pointAt(0, -6, 3.9)).toEqual({ x: 0, z: -6 });
   expect(pointAt(6, -3, 0.9)).toEqual({ x: 6, z: -3 });
 
   const tank = game.hazardSites[0];

@@ -19,8 +19,10 @@ const aimConfig = {
   loyalty: 0.72, // the current target counts as this much nearer
   stickReach: 20, // m
   ahead: 12, // m
-  bodyHeight: 1.8, // m, at size 1
 } as const;
+
+/** How large the infected are drawn, arms and all; a shot must pass nearer. */
+const bodyConfig = { radius: 0.5, height: 2 } as const; // m, at size 1
 
 /** An enemy closer than the reach counts as so much nearer still. */
 const urgency = { touching: { reach: 2.8, weight: 0.38 }, attacking: { reach: 9, weight: 0.56 } } as const;
@@ -146,26 +148,30 @@ function pointUnderMouse({ state, graphics, hazardSites, input: { mouse } }: Wra
   const ground = graphics.groundPoint(mouse.x, mouse.y);
   const eye = graphics.camera.position;
   const towardsEye = bearingTo(ground, eye);
+  const sin = Math.sin(towardsEye);
+  const cos = Math.cos(towardsEye);
   const hiddenPerHeight = planarDistance(ground, eye) / eye.y;
-  let foremost = ground;
+  const foremost = { x: ground.x, z: ground.z };
   let nearest = -Infinity;
-  const look = (body: Point, radius: number, height: number) => {
-    const along = distanceAhead(ground, towardsEye, body);
+  // Takes numbers, as enemies, drums and hazards are not of one shape (ARCHITECTURE.md).
+  const look = (x: number, z: number, radius: number, height: number) => {
+    const along = (x - ground.x) * sin + (z - ground.z) * cos;
     if (along <= nearest || along < -radius || along > hiddenPerHeight * height) return;
-    if (distanceAside(ground, towardsEye, body) > radius) return;
-    foremost = body;
+    if (Math.abs((x - ground.x) * cos - (z - ground.z) * sin) > radius) return;
+    foremost.x = x;
+    foremost.z = z;
     nearest = along;
   };
   for (const enemy of state.zombies) {
     const { size } = enemyKindTable[enemy.kind];
-    if (isHostile(enemy)) look(enemy, hitRadius(enemy.kind), aimConfig.bodyHeight * size);
+    if (isHostile(enemy)) look(enemy.x, enemy.z, bodyConfig.radius * size, bodyConfig.height * size);
   }
   for (const drum of state.fuelDrums ?? []) {
-    if (drum.phase !== "spent") look(drum, fuelDrumConfig.bodyRadius, fuelAimConfig.height);
+    if (drum.phase !== "spent") look(drum.x, drum.z, fuelDrumConfig.bodyRadius, fuelAimConfig.height);
   }
   for (const site of hazardSites) {
     const { hitRadius, height } = hazardTable[site.kind];
-    if (isUnspent(state, site)) look(site, hitRadius, height);
+    if (isUnspent(state, site)) look(site.x, site.z, hitRadius, height);
   }
   return foremost;
 }
