@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { createEmptyStreet, enemyAt, standEnemy } from "../../../tests/empty-street";
-import { bearingTo } from "../../core/geometry";
+import type { WrackfenGame } from "../../core/game";
+import { type Point, planarDistance } from "../../core/geometry";
 import { projectToView } from "../../core/street/street-view";
-import { movementVector } from "../../scene/camera/follow-camera";
 import { pickAimTarget, plasmaBossFocus, rocketBossFocus } from "./aim";
 
 const hero = { x: 0, z: 0 };
@@ -42,30 +42,27 @@ test.each([
   expect(plasmaBossFocus(hero, enemies, 30, always, 1.7) === boss).toBe(plasma);
 });
 
-test("a stick that points at an enemy in the picture aims at him", () => {
-  const settings = { controlMode: "advanced", autoAim: false } as const;
-  const game = createEmptyStreet({ settings, watch: { graphics: { movementVector } } });
-  const { graphics, input, state, aimPoint } = game;
-  game.wallSight.setWalls([]);
-  const { x, z } = standEnemy(game, "walker", { x: 8, z: 1 });
-  const from = graphics.screenPoint(state.player.x, state.player.z);
+/** Pushes the aim stick the way in which the player sees a point from the hero. */
+function pushStickTo({ graphics, input, state: { player } }: WrackfenGame, { x, z }: Point): void {
+  const from = graphics.screenPoint(player.x, player.z);
   const to = graphics.screenPoint(x, z);
   Object.assign(input.aim, { x: (to.x - from.x) / 1000, z: (to.y - from.y) / 1000, active: true });
-  game.findAim();
-  expect(bearingTo(state.player, aimPoint)).toBeCloseTo(bearingTo(state.player, { x, z }));
-});
+}
 
 test("without aim assist a rocket bursts at the first enemy on its way, not 30 m behind him", () => {
   const game = createEmptyStreet({ settings: { controlMode: "advanced", autoAim: false } });
+  const { aimPoint, state } = game;
   game.wallSight.setWalls([]);
   for (const z of [20, 9]) standEnemy(game, "walker", { x: 0.5, z });
-  Object.assign(game.state.player, { x: 0, z: 5, angle: 0 });
+  const aside = standEnemy(game, "walker", { x: 8, z: 1 });
+  Object.assign(state.player, { x: 0, z: 5, angle: 0 });
   game.findAim();
-  expect(game.aimPoint).toEqual({ x: 0, z: 9 });
-  game.state.player.angle = Math.PI;
-  Object.assign(game.input.aim, { x: 0, z: 0.4, active: true });
-  game.findAim();
-  expect(game.aimPoint).toEqual({ x: 0, z: 9 });
+  expect(aimPoint).toEqual({ x: 0, z: 9 });
+  for (const { x, z } of [aside, { x: 0, z: 9 }]) {
+    pushStickTo(game, { x, z });
+    game.findAim();
+    expect(planarDistance(aimPoint, { x, z })).toBeCloseTo(0);
+  }
 });
 
 test("auto-aim passes over an enemy behind a wall", () => {
@@ -78,18 +75,19 @@ test("auto-aim passes over an enemy behind a wall", () => {
 });
 
 test("with advanced controls a held mouse beats auto-aim, and the stick beats both", () => {
-  const graphics = { groundPoint: () => ({ x: 3, z: 4 }) };
-  const game = createEmptyStreet({ settings: { controlMode: "advanced" }, watch: { graphics } });
+  const game = createEmptyStreet({ settings: { controlMode: "advanced" } });
+  const { x, y } = game.graphics.screenPoint(3, 4);
   standEnemy(game, "walker", { x: 0, z: 0 });
-  game.input.mouse.active = true;
+  Object.assign(game.input.mouse, { x, y, active: true });
   game.findAim();
   expect(game.aimPoint).toEqual({ x: 0, z: 0 });
   game.input.mouse.down = true;
   game.findAim();
-  expect(game.aimPoint).toEqual({ x: 3, z: 4 });
-  Object.assign(game.input.aim, { x: 0, z: 0.4, active: true });
+  expect(planarDistance(game.aimPoint, { x: 3, z: 4 })).toBeCloseTo(0);
+  pushStickTo(game, { x: 0, z: 29 });
   game.findAim();
-  expect([game.aimTarget, game.aimPoint]).toEqual([null, { x: 0, z: 29 }]);
+  expect(game.aimTarget).toBeNull();
+  expect(planarDistance(game.aimPoint, { x: 0, z: 29 })).toBeCloseTo(0);
 });
 
 test("the mouse points at the foremost body under it, not at the ground behind", () => {

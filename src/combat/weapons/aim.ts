@@ -176,11 +176,11 @@ function pointUnderMouse({ state, graphics, hazardSites, input: { mouse } }: Wra
   return foremost;
 }
 
-/** Where the stick points in the picture. The ground lies slanted there, so an upright push reaches farther over it. */
+/** Where the stick points in the picture, seen from the hero: over the ground, which lies slanted there. */
 function stickDirection({ graphics, input: { aim }, state: { player } }: WrackfenGame): Point {
-  const { x, y, z } = graphics.camera.position;
-  const slant = y / Math.hypot(x - player.x, y, z - player.z);
-  return graphics.movementVector(aim.x, aim.z / slant);
+  const feet = graphics.screenPoint(player.x, player.z);
+  const { x, z } = graphics.groundPoint(feet.x + aim.x, feet.y + aim.z);
+  return { x: x - player.x, z: z - player.z };
 }
 
 /** Chooses this step's target and the point that the hero turns to: by stick, by mouse or by himself. */
