@@ -49,13 +49,13 @@ function pushStickTo({ graphics, input, state: { player } }: WrackfenGame, { x, 
   Object.assign(input.aim, { x: (to.x - from.x) / 1000, z: (to.y - from.y) / 1000, active: true });
 }
 
-test("without aim assist a rocket bursts at the first enemy on its way, not 30 m behind him", () => {
+test("without aim assist rockets, grenades and air strikes go to the first enemy on the way, not far behind him", () => {
   const game = createEmptyStreet({ settings: { controlMode: "advanced", autoAim: false } });
   const { aimPoint, state } = game;
   game.wallSight.setWalls([]);
   for (const z of [20, 9]) standEnemy(game, "walker", { x: 0.5, z });
   const aside = standEnemy(game, "walker", { x: 8, z: 1 });
-  Object.assign(state.player, { x: 0, z: 5, angle: 0 });
+  Object.assign(state.player, { x: 0, z: 5, angle: 0, weapon: "axe" }); // whose own range ends before him
   game.findAim();
   expect(aimPoint).toEqual({ x: 0, z: 9 });
   for (const { x, z } of [aside, { x: 0, z: 9 }]) {

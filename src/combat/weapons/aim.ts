@@ -188,7 +188,7 @@ export function findAim(this: WrackfenGame): void {
   const { player, phase } = this.state;
   const { aim: stick, mouse } = this.input;
   const range = aimRange(player);
-  const stickReach = Math.max(aimConfig.stickReach, range);
+  const reach = Math.max(aimConfig.stickReach, range);
   const autoAim = this.simple || this.settings.autoAim;
   const direction = !this.simple && stick.active ? stickDirection(this) : undefined;
   const byMouse = !this.simple && !direction && mouse.active && (mouse.down || !autoAim);
@@ -196,8 +196,8 @@ export function findAim(this: WrackfenGame): void {
 
   if (byMouse) aimAt(this, pointUnderMouse(this));
   else if (target) aimAt(this, target);
-  else if (direction) aimAlong(this, Math.atan2(direction.x, direction.z), range, stickReach);
-  else if (!autoAim) aimAlong(this, player.angle, range, aimConfig.ahead);
+  else if (direction) aimAlong(this, Math.atan2(direction.x, direction.z), reach);
+  else if (!autoAim) aimAlong(this, player.angle, reach, aimConfig.ahead);
 
   this.fuelAim = chooseDrum(this, range);
   this.aimTarget = target && !this.fuelAim ? target.id : null;
@@ -207,9 +207,9 @@ export function findAim(this: WrackfenGame): void {
 }
 
 /** Neither a stick nor a heading tells a distance: what bursts at the aim point bursts at the first enemy on the way. */
-function aimAlong(game: WrackfenGame, heading: number, range: number, clearReach: number): void {
+function aimAlong(game: WrackfenGame, heading: number, reach: number, clearReach = reach): void {
   const { player, zombies } = game.state;
-  const lane = game.shotTargets.collect(zombies, player.x, player.z, heading, range, aimConfig.laneWidth);
+  const lane = game.shotTargets.collect(zombies, player.x, player.z, heading, reach, aimConfig.laneWidth);
   const first = lane.find(({ enemy }) => heroSees(game, enemy));
   aimAt(game, pointAlong(player, heading, first?.along ?? clearReach));
 }
