@@ -297,20 +297,30 @@ test("after a pause the mouse is caught again, but not for a finger that presses
   const resume = ".breach-pause [data-breach-action=resume]";
   await page.mouse.click(400, 150);
   await tab.until(() => window.interiorFixture.pointerLocked); // the page hears of it with the next picture
-  // Chromium may refuse to catch what it has just let go, so this only counts how often it is asked.
+  // Chromium may refuse to catch what it has just let go, so this only notes that it is asked.
   await page.evaluate(() => {
     const layer = document.querySelector<HTMLElement>(".breach-look") ?? document.body;
-    layer.requestPointerLock = async () => layer.append(document.createElement("wbr"));
+    layer.requestPointerLock = async () => void window.interiorActions.push("catch");
+    addEventListener("keyup", ({ code, defaultPrevented }) => {
+      if (code === "Escape" && !defaultPrevented) window.interiorActions.push("free"); // as Chromium does then
+    });
   });
-  const asked: number[] = [];
-  for (const goOn of [() => page.click(resume), () => page.keyboard.press("KeyP"), () => page.tap(resume)]) {
+  const playOn = async (press: () => Promise<void>) => {
     await page.keyboard.press("KeyP");
     await tab.until(() => window.interiorFixture.paused && !window.interiorFixture.pointerLocked);
-    await goOn();
+    await sentActions(tab);
+    await press();
     await tab.until(() => !window.interiorFixture.paused);
-    asked.push(await page.locator(".breach-look wbr").count());
-  }
-  expect(asked).toEqual([1, 2, 2]);
+    return sentActions(tab);
+  };
+  expect(await playOn(() => page.click(resume))).toEqual(["resume", "catch"]);
+  expect(await playOn(() => page.keyboard.press("KeyP"))).toEqual(["pause", "catch"]);
+  expect(await playOn(() => page.keyboard.down("Escape"))).toEqual(["pause"]); // letting it go would free the mouse again
+  await page.keyboard.up("Escape");
+  expect(await sentActions(tab)).toEqual(["catch"]);
+  await page.keyboard.press("KeyW"); // the browser has refused it
+  expect(await sentActions(tab)).toEqual(["catch"]);
+  expect(await playOn(() => page.tap(resume))).toEqual(["resume"]);
   expect(tab.errors).toEqual([]);
 });
 

@@ -78,7 +78,7 @@ export class InteriorInput {
     keepTouches(root.querySelectorAll(".breach-look, .breach-stick, .breach-fire"));
     // Before the street's own keys.
     addEventListener("keydown", (event) => this.pressKey(event), { capture: true, signal });
-    addEventListener("keyup", (event) => releaseKey(view.keys, event), { signal });
+    addEventListener("keyup", (event) => this.liftKey(event), { signal });
     // A menu's list of choices takes the focus on some phones: it must stay open then.
     addEventListener("blur", () => view.paused || view.pause(), { signal });
   }
@@ -95,7 +95,8 @@ export class InteriorInput {
     const { breachAction } = control.dataset;
     if (breachAction === "fire" || control.matches(":disabled") || time < this.armedAt) return;
     if (!isInteriorAction(breachAction)) throw new Error(`No action is called "${breachAction}".`);
-    this.act(breachAction);
+    this.view.action(breachAction);
+    this.catchMouse();
   }
 
   /** A finger turns nobody while the mouse is caught: the browser then reports all of them at one place. */
@@ -103,12 +104,11 @@ export class InteriorInput {
     if (pointerType !== "mouse") this.looksByMouse = false;
   }
 
-  private act(action: InteriorAction): void {
-    const { view, lookLayer } = this;
-    const wasPaused = view.paused;
-    view.action(action);
-    const isBack = wasPaused && !view.paused && lookLayer.isConnected; // not out in the street
-    if (isBack && this.looksByMouse) void this.lockPointer(); // or the mouse would turn nobody until the next click
+  /** After a pause the mouse would turn nobody until the next click. Every press tries it: browsers may refuse for a moment. */
+  private catchMouse(): void {
+    const { view, lookLayer, looksByMouse } = this;
+    const isInside = !view.paused && lookLayer.isConnected; // not out in the street
+    if (looksByMouse && isInside && !view.pointerLocked) void this.lockPointer();
   }
 
   private changeControl({ target: field }: Event): void {
@@ -268,8 +268,17 @@ export class InteriorInput {
     event.stopImmediatePropagation();
     const action = actionKeys[code];
     if (action || heldKeys.includes(code)) event.preventDefault();
-    if (action && !repeat) this.act(action);
+    if (action && !repeat) view.action(action);
     if (code === "Space" && !repeat) view.triggerPulled = true;
     view.keys.add(code);
+    if (code !== "Escape") this.catchMouse();
+  }
+
+  /** Browsers free a caught mouse as Escape is let go, so one that its press has caught would be lost again at once. */
+  private liftKey(event: KeyboardEvent): void {
+    releaseKey(this.view.keys, event);
+    if (placeOf(event) !== "Escape") return;
+    event.preventDefault();
+    this.catchMouse();
   }
 }
