@@ -291,6 +291,18 @@ test("the mouse fires and turns, its right button raises the scope, and losing t
   await tab.until(() => window.interiorFixture.paused);
 });
 
+test("an Escape that is pressed twice ends the pause, though its second half frees the mouse again", async () => {
+  const tab = await openInterior(windows[0]);
+  await tab.page.mouse.click(600, 300);
+  await tab.until(() => window.interiorFixture.pointerLocked);
+  await tab.page.evaluate(() => {
+    Object.assign(window.interiorFixture.host, { isSecondPress: () => true });
+    document.exitPointerLock();
+  });
+  await tab.until(() => !window.interiorFixture.pointerLocked);
+  expect(await tab.page.evaluate(() => window.interiorFixture.paused)).toBe(false);
+});
+
 test("after a pause the mouse is caught again, but not for a finger that presses RESUME", async () => {
   const tab = await openInterior({ width: 844, height: 390 });
   const { page } = tab;
@@ -316,6 +328,8 @@ test("after a pause the mouse is caught again, but not for a finger that presses
   expect(await playOn(() => page.click(resume))).toEqual(["resume", "catch"]);
   expect(await playOn(() => page.keyboard.press("KeyP"))).toEqual(["pause", "catch"]);
   expect(await playOn(() => page.keyboard.down("Escape"))).toEqual(["pause"]); // letting it go would free the mouse again
+  await page.keyboard.press("KeyW");
+  expect(await sentActions(tab)).toEqual([]);
   await page.keyboard.up("Escape");
   expect(await sentActions(tab)).toEqual(["catch"]);
   await page.keyboard.press("KeyW"); // the browser has refused it

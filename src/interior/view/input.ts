@@ -104,11 +104,14 @@ export class InteriorInput {
     if (pointerType !== "mouse") this.looksByMouse = false;
   }
 
-  /** After a pause the mouse would turn nobody until the next click. Every press tries it: browsers may refuse for a moment. */
+  /**
+   * After a pause the mouse would turn nobody until the next click. Every press tries it: browsers may refuse for a moment. And
+   * they free a caught mouse as Escape is let go, so nothing is caught before that.
+   */
   private catchMouse(): void {
     const { view, lookLayer, looksByMouse } = this;
     const isInside = !view.paused && lookLayer.isConnected; // not out in the street
-    if (looksByMouse && isInside && !view.pointerLocked) void this.lockPointer();
+    if (looksByMouse && isInside && !view.pointerLocked && !view.keys.has("Escape")) void this.lockPointer();
   }
 
   private changeControl({ target: field }: Event): void {
@@ -191,7 +194,7 @@ export class InteriorInput {
     room.root.dataset.look = view.pointerLocked ? "locked" : "drag";
     this.looksByMouse ||= view.pointerLocked;
     if (view.pointerLocked && view.paused) this.releasePointer(); // it was granted too late
-    if (!wasLocked || view.pointerLocked || view.paused) return;
+    if (!wasLocked || view.pointerLocked || view.paused || view.host.isSecondPress()) return;
     view.pause();
     view.host.rememberPress(); // the browser keeps the Escape that frees the pointer for itself, but not its second half
   }
@@ -271,14 +274,13 @@ export class InteriorInput {
     if (action && !repeat) view.action(action);
     if (code === "Space" && !repeat) view.triggerPulled = true;
     view.keys.add(code);
-    if (code !== "Escape") this.catchMouse();
+    this.catchMouse();
   }
 
-  /** Browsers free a caught mouse as Escape is let go, so one that its press has caught would be lost again at once. */
   private liftKey(event: KeyboardEvent): void {
     releaseKey(this.view.keys, event);
     if (placeOf(event) !== "Escape") return;
-    event.preventDefault();
+    event.preventDefault(); // Chromium would free the mouse all the same
     this.catchMouse();
   }
 }
