@@ -90,6 +90,11 @@ test.each(windows)(
       expect.soft(await page.evaluate(crowdHud, layout), `left hand, scope: ${layout}`).toEqual([]);
     }
     await page.evaluate(() => window.interiorFixture.pause());
+    const save = page.locator("[data-breach-action=save]");
+    const place = await save.boundingBox();
+    await save.click();
+    await page.getByText("CHECKPOINT SAVED").waitFor();
+    expect.soft(await save.boundingBox(), "a second press would hit another button").toEqual(place);
     for (const name of ["MISSION", "LOADOUT", "CONTROLS", "LOOK", "AUDIO"]) {
       await page.getByRole("tab", { name }).click();
       const lowest = size.height < 360 && name === "CONTROLS"; // scrolls there
