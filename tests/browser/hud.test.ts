@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { settingRanges } from "../../src/core/saves/settings";
 import { inSimpleStickZone } from "../../src/interface/stick";
 import type { TabOptions } from "../../tools/browser/tab";
 import { openPage } from "./open-page";
@@ -70,28 +71,29 @@ test.each([
   const page = await openHud({ size: { width, height }, touch });
   const middle = { left: width / 4, right: width * 0.75, top: height / 4, bottom: height * 0.75 };
   const faults: string[] = [];
-  for (const controlMode of ["simple", "advanced"] as const) {
-    for (const leftHanded of [false, true]) {
-      await page.evaluate(
-        (layout) => {
-          const { ui } = window.interfaceFixture;
-          Object.assign(ui.settings, layout);
-          ui.controlLayout();
-          ui.clearTransient();
-        },
-        { controlMode, leftHanded },
-      );
-      await page.evaluate(crowdHud);
-      const boxes = await measure(page);
-      expect(boxes.map(({ name }) => name)).toEqual(expect.arrayContaining(["boss-hud", "toast", "rescue-guide"]));
-      for (const [index, box] of boxes.entries()) {
-        const fault = (what: string) => faults.push(`${controlMode}, left ${leftHanded}: ${box.name} ${what}`);
-        if (box.left < 0 || box.top < 0 || box.right > width || box.bottom > height) fault("leaves the window");
-        if (overlap(box, middle)) fault("is in the middle");
-        for (const other of boxes.slice(index + 1)) if (overlap(box, other)) fault(`meets ${other.name}`);
-        const inZone = inSimpleStickZone(leftHanded ? box.right : box.left, box.bottom, width, height, leftHanded);
-        if (touch && controlMode === "simple" && box.takesTouches && inZone) fault("takes the stick's touches");
-      }
+  const layouts = (["simple", "advanced"] as const).flatMap((controlMode) =>
+    [false, true].flatMap((leftHanded) =>
+      [settingRanges.controlScale.min, 1].map((controlScale) => ({ controlMode, leftHanded, controlScale })),
+    ),
+  );
+  for (const layout of layouts) {
+    await page.evaluate((changes) => {
+      const { ui } = window.interfaceFixture;
+      Object.assign(ui.settings, changes);
+      ui.controlLayout();
+      ui.clearTransient();
+    }, layout);
+    await page.evaluate(crowdHud);
+    const boxes = await measure(page);
+    expect(boxes.map(({ name }) => name)).toEqual(expect.arrayContaining(["boss-hud", "toast", "rescue-guide"]));
+    const { controlMode, leftHanded } = layout;
+    for (const [index, box] of boxes.entries()) {
+      const fault = (what: string) => faults.push(`${Object.values(layout)}: ${box.name} ${what}`);
+      if (box.left < 0 || box.top < 0 || box.right > width || box.bottom > height) fault("leaves the window");
+      if (overlap(box, middle)) fault("is in the middle");
+      for (const other of boxes.slice(index + 1)) if (overlap(box, other)) fault(`meets ${other.name}`);
+      const inZone = inSimpleStickZone(leftHanded ? box.right : box.left, box.bottom, width, height, leftHanded);
+      if (touch && controlMode === "simple" && box.takesTouches && inZone) fault("takes the stick's touches");
     }
   }
   expect(faults).toEqual([]);
