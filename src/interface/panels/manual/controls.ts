@@ -2,6 +2,7 @@ import { airSupportConfig } from "../../../combat/support/air-support";
 import { explosives } from "../../../combat/support/blasts";
 import { divineRescueConfig, rescueReach } from "../../../combat/vehicles/divine-rescue";
 import { blessingTiers } from "../../../combat/vehicles/vehicles";
+import { vehicleTable } from "../../../core/tables";
 import { rescueFigures, tiers } from "./numbers";
 
 const { reaches, swept } = rescueFigures;
@@ -53,6 +54,7 @@ export const controlGuide: readonly ControlTopic[] = [
     touch: "Choose REQUISITION after a wave to take a ride instead of a regular upgrade. Tap EXIT to release it.",
     detail: [
       "Cars are offered after wave 2, the blessed motorcycle after wave 3 and heavy support after wave 4. You have one ride at a time, with a full wave between requisitions.",
+      `With advanced controls, the ${vehicleTable.car.name}'s gun is fixed: it fires straight ahead. All other rides fire where you aim.`,
       "Attacks, ramming and crashes cost armor. When armor or fuel runs out, Rovan is ejected.",
       "Each ride is good for one use: once you exit, it is gone.",
     ],
@@ -121,6 +123,7 @@ export const controlGuide: readonly ControlTopic[] = [
     touch: "Tap the small weapon-switch icon beside the loadout.",
     detail: [
       "This swaps your current and secondary weapons. Walk over equipment to collect it.",
+      "The icon of the weapon in your hands takes you through your loaded heavy weapons.",
       "When a weapon is empty, Rovan takes another loaded one, and finally the rifle, which never runs out.",
     ],
   },
