@@ -148,6 +148,10 @@ test("the read-out tells the way, the work and who is in its way", async () => {
   const { run, interior } = building;
   const status = () => interiorStatus(run, { x: -6, y: 0, z: 4 });
   expect(status()).toMatchObject({ status: "UPSTAIRS / STAIR ROUTE", direction: "AHEAD", distance: 6, progress: 0 });
+  interior.yaw = Math.PI / 2;
+  expect(status()).toMatchObject({ direction: "RIGHT", turn: expect.closeTo(Math.PI / 2) });
+  interior.yaw = Math.PI;
+  expect(status().direction).toBe("BEHIND");
   Object.assign(interior, upstairsObjective, { work: 1.2 });
   expect(status()).toMatchObject({ title: "Prototype 1/3 / filter", status: "SECURING / 3s", progress: 0.3 });
   standInside(building, "walker", interior.x + 3.9, interior.z, true);

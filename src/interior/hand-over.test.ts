@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { advance, createHeadlessGame, type HeadlessOptions, runFrame } from "../app/quiet/headless";
 import { makeWay } from "../core/commands/run";
 import type { WrackfenGame } from "../core/game";
+import { equipWeapon } from "../core/run-state";
 import { saveOnLeaving } from "../core/saves/checkpoints";
 import { memoryStorage, storageKeys } from "../core/saves/storage";
 import { createFollower } from "../missions/kit/escort";
@@ -91,6 +92,16 @@ test("the chainsaw that the hero brought waits in reserve when he leaves with an
   equipInteriorWeapon(game.state, "rifle");
   game.leaveBreach(false);
   expect([game.state.player.weapon, game.secondaryWeapon]).toEqual(["rifle", "chainsaw"]);
+});
+
+test("the 5-speed stays outside with a hero who comes in with it, and its charge costs a cell", async () => {
+  const game = atDoor();
+  const { player } = game.state;
+  equipWeapon(player, "transitioner");
+  player.transition = 2;
+  await game.openBreach();
+  expect(game.breachView).toBeDefined();
+  expect(player).toMatchObject({ weapon: "rifle", transition: 0, cells: 2 });
 });
 
 test("a fall is rolled back, and stored so, to the last entry or step: no kill counts twice", async () => {

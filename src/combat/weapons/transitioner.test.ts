@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { createEmptyStreet, enemyAt, layPickup, standEnemy } from "../../../tests/empty-street";
+import { createEmptyStreet, enemyAt, layPickup, standEnemy, standRow } from "../../../tests/empty-street";
 import { advance, steer } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
 import { createRun, equipWeapon } from "../../core/run-state";
@@ -103,4 +103,14 @@ test.each([
   Object.assign(run.player, { cells, hp });
   const threats = Array.from({ length: walkers }, () => enemyAt("walker", 0, 0));
   expect(shouldAutoTransition(run, threats)).toBe(raised);
+});
+
+test("the automatic raise leaves a weapon that the player has just chosen in his hands", () => {
+  const game = createEmptyStreet({ settings: { controlMode: "simple", autoRotateWeapons: false } });
+  standRow(game, 6, { x: 0, z: game.state.player.z + 6 });
+  game.action("rifle");
+  advance(game, 11.9);
+  expect(game.state.player.weapon).toBe("rifle");
+  advance(game, 0.5);
+  expect(game.state.player.weapon).toBe("transitioner");
 });

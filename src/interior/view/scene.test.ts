@@ -52,10 +52,10 @@ function instance(mesh: InstancedMesh, index: number): Matrix4 {
   return matrix;
 }
 
-function poolCount(scene: InteriorScene, name: string): number {
+function poolOf(scene: InteriorScene, name: string): InstancedMesh {
   const pool = scene.scene.getObjectByName(name);
   if (!(pool instanceof InstancedMesh)) throw new Error(`There is no pool ${name}`);
-  return pool.count;
+  return pool;
 }
 
 test("the scope takes the weapon away and narrows the view, and its shots start where they are told to", () => {
@@ -75,7 +75,7 @@ test("a finisher takes its victim out of the crowd until he stands again, and re
   const begin = vi.spyOn(scene.finishers, "begin").mockReturnValue(true);
   const crowd = () => {
     scene.update(run, 0.02);
-    return poolCount(scene, "interior-contact-shadows") - 2; // the survivor's and the dog's
+    return poolOf(scene, "interior-contact-shadows").count - 2; // the survivor's and the dog's
   };
   const [victim] = interior.enemies;
   expect(crowd()).toBe(2);
@@ -94,7 +94,7 @@ test("everybody in a building stands on a shadow, also the brothers", () => {
   const { scene, run, interior } = openScene(districts.blackwater);
   const shadows = () => {
     scene.update(run, 0.02);
-    return poolCount(scene, "interior-contact-shadows");
+    return poolOf(scene, "interior-contact-shadows").count;
   };
   expect(shadows()).toBe(3); // two walkers and the dog
   interior.personal = true;
@@ -148,11 +148,17 @@ test.each([
   [0.5, 0],
   [4.3, 3],
   [20, 6],
-])("a way of %f m has %i arrows", (distance, count) => {
+  [-4.3, 3], // behind the hero
+])("a way of %f m has %i arrows, which point along it", (distance, count) => {
   const { scene, run, interior } = openScene();
   scene.routeTarget = { x: interior.x, y: 0, z: interior.z - distance };
   scene.update(run, 0);
-  expect(poolCount(scene, "interior-route-arrows")).toBe(count);
+  const arrows = poolOf(scene, "interior-route-arrows");
+  expect(arrows.count).toBe(count);
+  for (let arrow = 0; arrow < count; arrow++) {
+    const tip = new Vector3(0, 0, -1).transformDirection(instance(arrows, arrow));
+    expect(tip.z).toBeCloseTo(-Math.sign(distance));
+  }
 });
 
 test("more tracers than there is room for replace the oldest, and all fade", () => {
