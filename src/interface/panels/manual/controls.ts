@@ -123,7 +123,7 @@ export const controlGuide: readonly ControlTopic[] = [
     touch: "Tap the small weapon-switch icon beside the loadout.",
     detail: [
       "This swaps your current and secondary weapons. Walk over equipment to collect it.",
-      "The icon of the weapon in your hands takes you through your loaded heavy weapons.",
+      "Press the icon of the weapon in your hands to go through your loaded heavy weapons.",
       "When a weapon is empty, Rovan takes another loaded one, and finally the rifle, which never runs out.",
     ],
   },
