@@ -57,6 +57,22 @@ test.each([
   expect(file.map(({ hp, maxHp }) => hp < maxHp)).toEqual(file.map((_, place) => place < hurt));
 });
 
+test("the chain storm leaves the gun towards whom it points at, and goes on to the nearest", () => {
+  const beam = vi.fn();
+  const game = createEmptyStreet({ watch: { graphics: { beam } } });
+  const { player } = game.state;
+  game.wallSight.setWalls([]);
+  Object.assign(player, { x: 0, z: 0, angle: 0, weapon: "transitioner", transition: 6 });
+  for (const z of [-3, -2, 9, 12]) standEnemy(game, "armored", { x: 0, z });
+  game.fire();
+  expect(beam.mock.calls.map(([, fromZ, , toZ]) => [fromZ, toZ])).toEqual([
+    [0, 9],
+    [9, -2],
+    [-2, -3],
+    [-3, 12],
+  ]);
+});
+
 test("the pulse kills all round and far ahead, through walls; the boss only bleeds", () => {
   const game = armedGame();
   Object.assign(game.state.player, { angle: 0, z: 0 });

@@ -26,7 +26,15 @@ const gears: readonly Gear[] = [
   { interval: 0.5 },
 ];
 
-const chainStorm = { targets: 12, reach: 23, damage: 190, color: 0xc3a6ff, width: 0.12, life: 0.2 } as const;
+const chainStorm = {
+  targets: 12,
+  reach: 23, // m
+  ahead: 0.35, // rad to either side of the hero's heading
+  damage: 190,
+  color: 0xc3a6ff,
+  width: 0.12, // m
+  life: 0.2, // s
+} as const;
 
 const pulse = {
   radius: 12, // m, all round
@@ -91,14 +99,17 @@ export function fireGear(game: WrackfenGame): void {
   game.audio.shot(heavy);
 }
 
+/** Leaps from body to body, the nearest first; but it leaves the gun towards whom it points at. */
 function fireChainStorm(game: WrackfenGame): void {
   const run = game.state;
-  const victims = threatsWithin(run, run.zombies, chainStorm.reach)
+  const { player } = run;
+  const inReach = threatsWithin(run, run.zombies, chainStorm.reach)
     .filter((enemy) => isInReach(game, enemy))
-    .sort((a, b) => planarDistance(run.player, a) - planarDistance(run.player, b))
-    .slice(0, chainStorm.targets);
-  let link: Point = run.player;
-  for (const enemy of victims) {
+    .sort((a, b) => planarDistance(player, a) - planarDistance(player, b));
+  const aimedAt = inReach.find((enemy) => offHeading(player, enemy) < chainStorm.ahead);
+  const victims = aimedAt ? [aimedAt, ...inReach.filter((enemy) => enemy !== aimedAt)] : inReach;
+  let link: Point = player;
+  for (const enemy of victims.slice(0, chainStorm.targets)) {
     game.graphics.beam(link.x, link.z, enemy.x, enemy.z, chainStorm.color, chainStorm.width, chainStorm.life);
     game.damageWithWeapon(enemy, chainStorm.damage * run.upgrades.damage, { knockback: true });
     link = enemy;
