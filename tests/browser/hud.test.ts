@@ -67,13 +67,16 @@ test.each([
   [844, 390, true],
   [667, 375, true],
   [390, 844, true],
+  [568, 320, true],
+  [320, 568, true],
 ])("at %d x %d a crowded HUD covers neither itself nor the middle of the street", async (width, height, touch) => {
   const page = await openHud({ size: { width, height }, touch });
   const middle = { left: width / 4, right: width * 0.75, top: height / 4, bottom: height * 0.75 };
   const faults: string[] = [];
+  const { min, max } = settingRanges.controlScale;
   const layouts = (["simple", "advanced"] as const).flatMap((controlMode) =>
     [false, true].flatMap((leftHanded) =>
-      [settingRanges.controlScale.min, 1].map((controlScale) => ({ controlMode, leftHanded, controlScale })),
+      [min, 1, max].map((controlScale) => ({ controlMode, leftHanded, controlScale })),
     ),
   );
   for (const layout of layouts) {
@@ -86,11 +89,12 @@ test.each([
     await page.evaluate(crowdHud);
     const boxes = await measure(page);
     expect(boxes.map(({ name }) => name)).toEqual(expect.arrayContaining(["boss-hud", "toast", "rescue-guide"]));
-    const { controlMode, leftHanded } = layout;
+    const { controlMode, leftHanded, controlScale } = layout;
+    const keepsMiddle = controlScale <= 1 && Math.max(width, height) > 600; // the largest controls and smallest phones can't
     for (const [index, box] of boxes.entries()) {
       const fault = (what: string) => faults.push(`${Object.values(layout)}: ${box.name} ${what}`);
       if (box.left < 0 || box.top < 0 || box.right > width || box.bottom > height) fault("leaves the window");
-      if (overlap(box, middle)) fault("is in the middle");
+      if (keepsMiddle && overlap(box, middle)) fault("is in the middle");
       for (const other of boxes.slice(index + 1)) if (overlap(box, other)) fault(`meets ${other.name}`);
       const inZone = inSimpleStickZone(leftHanded ? box.right : box.left, box.bottom, width, height, leftHanded);
       if (touch && controlMode === "simple" && box.takesTouches && inZone) fault("takes the stick's touches");
