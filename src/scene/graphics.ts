@@ -68,6 +68,7 @@ export class BattlefieldGraphics implements GraphicsService {
   readonly combatCamera = new CombatCamera();
   readonly cutaway = new LocalCutaway();
   readonly transportCutaway = new LocalCutaway();
+  readonly workshopCutaway = new LocalCutaway();
   cameraObjective: Point | undefined;
   threatSafeAreas: readonly SafeAreaBox[] = [];
   divineFraming = false;

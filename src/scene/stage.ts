@@ -81,9 +81,11 @@ export function openStage(graphics: BattlefieldGraphics, container: HTMLElement)
   scene.fog = graphics.fog;
   scene.add(lights.root, hero.root, crowd.root, pickups.root, support.root, firstPersonBeat.camera);
   scene.add(...layerRoots(graphics.layers));
-  const { transport, gate } = graphics.layers.convoy;
+  const { convoy, brothers } = graphics.layers;
+  const { transport, gate } = convoy;
   for (const mesh of [transport.root, gate.root].flatMap(meshesOf))
     for (const material of materialsOf(mesh)) graphics.transportCutaway.patch(material);
+  for (const material of materialsOf(brothers.workshopSign)) graphics.workshopCutaway.patch(material);
   refreshReflections(graphics);
   showDistrict(graphics);
   const outgrow = () => {

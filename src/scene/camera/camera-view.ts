@@ -45,14 +45,16 @@ function cameraContext(graphics: BattlefieldGraphics, player: PlayerState, enemi
   return context;
 }
 
-/** The hero has to stay beside the convoy's transport, so it opens. If the camera rose over it, too, the view would sway. */
-function openTransport(graphics: BattlefieldGraphics, player: PlayerState, dt: number): void {
-  const { camera, cutaway, transportCutaway, firstPersonBeat, layers, reduced } = graphics;
+/** What hides the hero where he has to stay opens. If the camera rose over it, too, the view would sway. */
+function openSetPieces(graphics: BattlefieldGraphics, player: PlayerState, dt: number): void {
+  const { camera, cutaway, transportCutaway, workshopCutaway, firstPersonBeat, layers, reduced } = graphics;
   const { cutPlayer, cutEye } = cutaway.uniforms;
-  const { root, transport } = layers.convoy;
-  const canOpen = root.visible && !firstPersonBeat.root.visible;
-  const opens = canOpen && transport.hides(cutPlayer.value, cutEye.value);
-  transportCutaway.update(camera, player, undefined, opens, dt, reduced);
+  const { convoy, brothers } = layers;
+  const canOpen = !firstPersonBeat.root.visible;
+  const opensTransport = canOpen && convoy.root.visible && convoy.transport.bulk.hides(cutPlayer.value, cutEye.value);
+  const opensSign = canOpen && brothers.workshopScreen.hides(cutPlayer.value, cutEye.value);
+  transportCutaway.update(camera, player, undefined, opensTransport, dt, reduced);
+  workshopCutaway.update(camera, player, undefined, opensSign, dt, reduced);
 }
 
 /** Places the follow camera, and with it the cutaways and the sun's shadows. */
@@ -69,7 +71,7 @@ export function followHero(
   graphics.activeCamera = firstPersonBeat.update(graphics.combatBeats.active, player, camera);
   const opens = combatCamera.visibility.lift > shotConfig.cutawayFromLift && !firstPersonBeat.root.visible;
   cutaway.update(camera, player, graphics.cameraObjective, opens, dt, reduced);
-  openTransport(graphics, player, dt);
+  openSetPieces(graphics, player, dt);
   graphics.lights.centreShadows(combatCamera.focus);
 }
 
