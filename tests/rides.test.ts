@@ -41,7 +41,7 @@ test.each([
   graphics.draw();
   Object.assign(player, { x: at.x + aside, z: at.z + along, vehicle: null });
   for (let frame = 0; frame < 60; frame++) graphics.renderPlayer(player, 1 / 30, false);
-  expect(graphics.transportCutaway.uniforms.cutStrength.value > 0.5).toBe(opens);
+  expect(graphics.setPieceCutaway.uniforms.cutStrength.value > 0.5).toBe(opens);
 });
 
 test.each([
@@ -58,5 +58,5 @@ test.each([
   graphics.draw();
   Object.assign(player, { x: exit.x + x, z: exit.z + z, vehicle: null });
   for (let frame = 0; frame < 60; frame++) graphics.renderPlayer(player, 1 / 30, false);
-  expect(graphics.workshopCutaway.uniforms.cutStrength.value > 0.5).toBe(opens);
+  expect(graphics.setPieceCutaway.uniforms.cutStrength.value > 0.5).toBe(opens);
 });

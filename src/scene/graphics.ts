@@ -67,8 +67,7 @@ export class BattlefieldGraphics implements GraphicsService {
   activeCamera = this.camera; // or the close-up's
   readonly combatCamera = new CombatCamera();
   readonly cutaway = new LocalCutaway();
-  readonly transportCutaway = new LocalCutaway();
-  readonly workshopCutaway = new LocalCutaway();
+  readonly setPieceCutaway = new LocalCutaway();
   cameraObjective: Point | undefined;
   threatSafeAreas: readonly SafeAreaBox[] = [];
   divineFraming = false;

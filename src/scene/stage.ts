@@ -82,10 +82,8 @@ export function openStage(graphics: BattlefieldGraphics, container: HTMLElement)
   scene.add(lights.root, hero.root, crowd.root, pickups.root, support.root, firstPersonBeat.camera);
   scene.add(...layerRoots(graphics.layers));
   const { convoy, brothers } = graphics.layers;
-  const { transport, gate } = convoy;
-  for (const mesh of [transport.root, gate.root].flatMap(meshesOf))
-    for (const material of materialsOf(mesh)) graphics.transportCutaway.patch(material);
-  for (const material of materialsOf(brothers.workshopSign)) graphics.workshopCutaway.patch(material);
+  for (const mesh of [convoy.transport.root, convoy.gate.root, brothers.workshopSign].flatMap(meshesOf))
+    for (const material of materialsOf(mesh)) graphics.setPieceCutaway.patch(material);
   refreshReflections(graphics);
   showDistrict(graphics);
   const outgrow = () => {

@@ -45,16 +45,19 @@ function cameraContext(graphics: BattlefieldGraphics, player: PlayerState, enemi
   return context;
 }
 
-/** What hides the hero where he has to stay opens. If the camera rose over it, too, the view would sway. */
+/**
+ * What hides the hero where he has to stay opens: the convoy's transport or the workshop's sign, which no district has both of.
+ * If the camera rose over it, too, the view would sway.
+ */
 function openSetPieces(graphics: BattlefieldGraphics, player: PlayerState, dt: number): void {
-  const { camera, cutaway, transportCutaway, workshopCutaway, firstPersonBeat, layers, reduced } = graphics;
+  const { camera, cutaway, setPieceCutaway, firstPersonBeat, layers, reduced } = graphics;
   const { cutPlayer, cutEye } = cutaway.uniforms;
   const { convoy, brothers } = layers;
-  const canOpen = !firstPersonBeat.root.visible;
-  const opensTransport = canOpen && convoy.root.visible && convoy.transport.bulk.hides(cutPlayer.value, cutEye.value);
-  const opensSign = canOpen && brothers.workshopScreen.hides(cutPlayer.value, cutEye.value);
-  transportCutaway.update(camera, player, undefined, opensTransport, dt, reduced);
-  workshopCutaway.update(camera, player, undefined, opensSign, dt, reduced);
+  const isHidden =
+    (convoy.root.visible && convoy.transport.bulk.hides(cutPlayer.value, cutEye.value)) ||
+    (brothers.workshop.visible && brothers.workshopScreen.hides(cutPlayer.value, cutEye.value));
+  const opens = isHidden && !firstPersonBeat.root.visible;
+  setPieceCutaway.update(camera, player, undefined, opens, dt, reduced);
 }
 
 /** Places the follow camera, and with it the cutaways and the sun's shadows. */
