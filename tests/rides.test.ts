@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { createVehicle } from "../src/combat/vehicles/vehicles";
-import { createFollower } from "../src/missions/kit/escort";
 import type { ConvoyMission } from "../src/missions/rescues/convoy-road";
 import { openDrawnStreet } from "./drawn-street";
 
@@ -41,22 +40,5 @@ test.each([
   graphics.draw();
   Object.assign(player, { x: at.x + aside, z: at.z + along, vehicle: null });
   for (let frame = 0; frame < 60; frame++) graphics.renderPlayer(player, 1 / 30, false);
-  expect(graphics.setPieceCutaway.uniforms.cutStrength.value > 0.5).toBe(opens);
-});
-
-test.each([
-  ["behind the generator", -1.2, -1.2, true],
-  ["behind the motorcycle", 0.4, -1.2, true],
-  ["in the ring's middle", 0, 0, false],
-  ["under the gantry", 0, -2.5, false],
-  ["beside the generator", -2.4, -0.4, false],
-])("the workshop's sign is seen through only where it hides the hero: %s", (_where, x, z, opens) => {
-  const exit = { x: 6, z: 14 };
-  const rescue = createFollower(0, 0, exit);
-  Object.assign(rescue, { phase: "escort", task: { kind: "power", workshop: true } });
-  graphics.layers.brothers.update({ ...game.state, rescue }, false);
-  graphics.draw();
-  Object.assign(player, { x: exit.x + x, z: exit.z + z, vehicle: null });
-  for (let frame = 0; frame < 60; frame++) graphics.renderPlayer(player, 1 / 30, false);
-  expect(graphics.setPieceCutaway.uniforms.cutStrength.value > 0.5).toBe(opens);
+  expect(graphics.transportCutaway.uniforms.cutStrength.value > 0.5).toBe(opens);
 });

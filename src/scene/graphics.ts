@@ -67,7 +67,7 @@ export class BattlefieldGraphics implements GraphicsService {
   activeCamera = this.camera; // or the close-up's
   readonly combatCamera = new CombatCamera();
   readonly cutaway = new LocalCutaway();
-  readonly setPieceCutaway = new LocalCutaway();
+  readonly transportCutaway = new LocalCutaway();
   cameraObjective: Point | undefined;
   threatSafeAreas: readonly SafeAreaBox[] = [];
   divineFraming = false;

@@ -81,9 +81,9 @@ export function openStage(graphics: BattlefieldGraphics, container: HTMLElement)
   scene.fog = graphics.fog;
   scene.add(lights.root, hero.root, crowd.root, pickups.root, support.root, firstPersonBeat.camera);
   scene.add(...layerRoots(graphics.layers));
-  const { convoy, brothers } = graphics.layers;
-  for (const mesh of [convoy.transport.root, convoy.gate.root, brothers.workshopSign].flatMap(meshesOf))
-    for (const material of materialsOf(mesh)) graphics.setPieceCutaway.patch(material);
+  const { transport, gate } = graphics.layers.convoy;
+  for (const mesh of [transport.root, gate.root].flatMap(meshesOf))
+    for (const material of materialsOf(mesh)) graphics.transportCutaway.patch(material);
   refreshReflections(graphics);
   showDistrict(graphics);
   const outgrow = () => {

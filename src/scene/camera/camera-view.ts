@@ -45,19 +45,14 @@ function cameraContext(graphics: BattlefieldGraphics, player: PlayerState, enemi
   return context;
 }
 
-/**
- * What hides the hero where he has to stay opens: the convoy's transport or the workshop's sign, which no district has both of.
- * If the camera rose over it, too, the view would sway.
- */
-function openSetPieces(graphics: BattlefieldGraphics, player: PlayerState, dt: number): void {
-  const { camera, cutaway, setPieceCutaway, firstPersonBeat, layers, reduced } = graphics;
+/** The hero has to stay beside the convoy's transport, so it opens. If the camera rose over it, too, the view would sway. */
+function openTransport(graphics: BattlefieldGraphics, player: PlayerState, dt: number): void {
+  const { camera, cutaway, transportCutaway, firstPersonBeat, layers, reduced } = graphics;
   const { cutPlayer, cutEye } = cutaway.uniforms;
-  const { convoy, brothers } = layers;
-  const isHidden =
-    (convoy.root.visible && convoy.transport.bulk.hides(cutPlayer.value, cutEye.value)) ||
-    (brothers.workshop.visible && brothers.workshopScreen.hides(cutPlayer.value, cutEye.value));
-  const opens = isHidden && !firstPersonBeat.root.visible;
-  setPieceCutaway.update(camera, player, undefined, opens, dt, reduced);
+  const { root, transport } = layers.convoy;
+  const canOpen = root.visible && !firstPersonBeat.root.visible;
+  const opens = canOpen && transport.hides(cutPlayer.value, cutEye.value);
+  transportCutaway.update(camera, player, undefined, opens, dt, reduced);
 }
 
 /** Places the follow camera, and with it the cutaways and the sun's shadows. */
@@ -74,7 +69,7 @@ export function followHero(
   graphics.activeCamera = firstPersonBeat.update(graphics.combatBeats.active, player, camera);
   const opens = combatCamera.visibility.lift > shotConfig.cutawayFromLift && !firstPersonBeat.root.visible;
   cutaway.update(camera, player, graphics.cameraObjective, opens, dt, reduced);
-  openSetPieces(graphics, player, dt);
+  openTransport(graphics, player, dt);
   graphics.lights.centreShadows(combatCamera.focus);
 }
 

@@ -1,12 +1,16 @@
 import {
+  Box3,
   type BufferGeometry,
   CylinderGeometry,
   Group,
+  Matrix4,
   Mesh,
   MeshBasicMaterial,
   MeshStandardMaterial,
   PlaneGeometry,
+  Ray,
   TorusGeometry,
+  Vector3,
 } from "three";
 import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { quarterTurn, sides, type Triple, upTo } from "../../../drawing/measures";
@@ -24,12 +28,13 @@ import {
 } from "../../../drawing/shapes/pieces";
 import { fillLabel, fillRect, labelTexture } from "../../../drawing/surfaces/canvas";
 import { applyBodyFinish, applyRoadGlass } from "../../../models/vehicles/surface-patches";
-import { HidingBox } from "../kit/hiding-box";
 
 export const wheelRadius = 0.46; // m
 const wheelPlaces = { x: 1.06, z: [-1.42, 1.35] } as const; // m
 const plateConfig = { width: 1.35, height: 0.338, x: 1.115, y: 1.22, z: -0.65 } as const; // m
 const plateSheet = { width: 256, height: 64, ground: "#397f78", text: "#edf6e3" } as const; // px
+const bulk = new Box3(new Vector3(-1.1, 0.4, -2.35), new Vector3(1.1, 2.6, 2.35)); // m
+const wideBulk = bulk.clone().expandByScalar(0.25);
 
 const white = new MeshStandardMaterial({ color: 0xcbd7ce, metalness: 0.35, roughness: 0.64 });
 const teal = new MeshStandardMaterial({ color: 0x397f78, metalness: 0.28, roughness: 0.67 });
@@ -118,13 +123,16 @@ function buildNamePlates(): Mesh {
   return new Mesh(mergeGeometries(plates), new MeshBasicMaterial({ map }));
 }
 
+const sight = new Ray();
+const intoOwnFrame = new Matrix4();
+
 /** The truck that takes the survivors out. It faces +z; its wheels turn about their x. */
 export class CivilianTransport {
   readonly root = new Group();
   readonly wheels: readonly Group[];
   readonly brakes = new MeshStandardMaterial({ color: 0x761e19, emissive: 0xff3921 });
   readonly lamps = new MeshStandardMaterial({ color: 0xe9b956, emissive: 0xffc45e });
-  readonly bulk = new HidingBox(this.root, [-1.1, 0.4, -2.35], [1.1, 2.6, 2.35]);
+  private isHiding = false;
 
   constructor() {
     const headlights = new MeshStandardMaterial({ color: 0xece8c8, emissive: 0xffedc6, emissiveIntensity: 0.55 });
@@ -144,5 +152,13 @@ export class CivilianTransport {
     for (const each of this.wheels) each.add(...wheel.clone().children);
     this.root.name = "civilian-transport";
     this.root.add(batchStatic(pieces, new Group()), buildNamePlates());
+  }
+
+  /** Whether it stands between the two, as last drawn. At its edge the answer stays, or what hangs on it would flicker. */
+  hides(point: Vector3, eye: Vector3): boolean {
+    sight.origin.copy(point);
+    sight.lookAt(eye).applyMatrix4(intoOwnFrame.copy(this.root.matrixWorld).invert());
+    this.isHiding = sight.intersectsBox(this.isHiding ? wideBulk : bulk);
+    return this.isHiding;
   }
 }

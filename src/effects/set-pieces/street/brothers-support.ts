@@ -9,7 +9,6 @@ import { poseCharacterRig, soleHeight } from "../../../models/people/walk-pose";
 import { animateClassicVehicle } from "../../../models/vehicles/animation";
 import { applyBodyFinish } from "../../../models/vehicles/surface-patches";
 import { buildVehicleModel } from "../../../models/vehicles/vehicle-model";
-import { HidingBox } from "../kit/hiding-box";
 import { glowMaterial } from "../kit/links";
 import { SetPiece } from "../kit/set-piece";
 
@@ -38,14 +37,14 @@ export function signPlate(text: string, color: string): Mesh {
   return plate;
 }
 
-function buildWorkshopBike(): Group {
+function buildWorkshop(): Group {
   const bike = buildVehicleModel("motorcycle");
   bike.name = "marreks-workshop-bike";
   bike.scale.setScalar(0.7);
   bike.position.set(0.5, 0, -0.7);
   bike.rotation.y = quarterTurn;
   animateClassicVehicle(bike, 0, 0, 0, false); // nobody rides it
-  return bike;
+  return new Group().add(bike, signPlate("MARREK / BROTHER'S KEEPER", "#ead696"));
 }
 
 function buildTable(): Group {
@@ -67,10 +66,7 @@ function buildTable(): Group {
 
 /** What the hero's brothers add to a run: a workshop bike at the power repair, and a medic's field station. */
 export class BrothersSupportProps extends SetPiece {
-  readonly workshopSign = signPlate("MARREK / BROTHER'S KEEPER", "#ead696");
-  /** Taller than the sign: it also hides much of him when his chest is seen above or below it. */
-  readonly workshopScreen = new HidingBox(this.workshopSign, [-1.5, -0.3, 0], [1.5, 0.6, 0]);
-  readonly workshop = new Group().add(buildWorkshopBike(), this.workshopSign);
+  readonly workshop = buildWorkshop();
   readonly station = buildTable();
   readonly medic = createCharacterRig("civilian", true);
   readonly ready = signPlate("DAKKO / ONE FIELD DRESSING", "#a9ebd0");
