@@ -66,6 +66,19 @@ test.each([
   expect(walker.hp).toBeLessThan(1000);
 });
 
+test("at arm's length a hand's breadth beside an enemy is near enough, as it is across the room", async () => {
+  const { building, walker } = await faceWalker();
+  Object.assign(building.interior, { x: -8, z: 10, yaw: -Math.PI / 2 });
+  Object.assign(walker, { x: -6.5, z: 10.4 });
+  expect(building.view.targetEnemy()).toBe(walker);
+  walker.z += 0.3;
+  expect(building.view.targetEnemy()).toBeUndefined();
+  carry(building, "flamethrower");
+  Object.assign(walker, { x: -7.3, z: 10.45 });
+  building.view.fire();
+  expect(walker.hp).toBeLessThan(1000);
+});
+
 test("a wall stops a shot and a blast, and a target behind it isn't aimed at", async () => {
   const { building, walker } = await faceWalker();
   Object.assign(building.interior, { x: -3, z: 3 });

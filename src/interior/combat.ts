@@ -18,7 +18,8 @@ const headshot = { scoped: 2, plain: 1.5, height: 1.55 } as const; // factors; m
 const shotgunPellets = 3; // that find their mark
 const hitMarker = 0.25; // s
 
-const aimCone = { melee: 0.87, firearm: 0.985, chest: 1.25 } as const; // cosines; m
+/** Cosines; and metres beside the line of aim that count at any distance, or the nearest would be the hardest to hit. */
+const aimCone = { melee: 0.87, firearm: 0.985, chest: 1.25, aside: 0.6 } as const;
 /** How far behind a surface a target may be and still count as hit. */
 export const grazing = { precise: 0.02, perSize: 0.4 } as const; // m
 export const chestHeight = 1.3; // m, where a strike lands
@@ -55,7 +56,8 @@ function distanceInCone(view: BreachView, { origin, direction }: Ray, enemy: Int
   toChest.y /= distance;
   toChest.z /= distance;
   const cosine = toChest.x * direction.x + toChest.y * direction.y + toChest.z * direction.z;
-  if (cosine <= (isFirearm(run.player.weapon) ? aimCone.firearm : aimCone.melee)) return Infinity;
+  const isBeside = cosine > 0 && distance * Math.sqrt(1 - cosine ** 2) < aimCone.aside;
+  if (!isBeside && cosine <= (isFirearm(run.player.weapon) ? aimCone.firearm : aimCone.melee)) return Infinity;
   const open = distance - grazing.perSize * enemyKindTable[enemy.kind].size;
   if (walls.hit(origin, toChest, distance) < open || walls.hit(origin, direction, distance) < open) return Infinity;
   return distance;
@@ -181,9 +183,10 @@ function launch(
 function burnAhead(view: BreachView, interior: InteriorState, { direction }: Ray): void {
   const { run, physics, screen, host } = view;
   const nozzle = { x: interior.x, z: interior.z, angle: Math.atan2(direction.x, direction.z) };
+  const target = view.targetEnemy(); // at arm's length he may stand beside the cone
   for (const enemy of interior.enemies) {
     if (enemy.hp <= 0 || enemy.sector || planarDistance(enemy, interior) > flame.reach) continue;
-    if (offHeading(nozzle, enemy) >= flame.halfAngle) continue;
+    if (enemy !== target && offHeading(nozzle, enemy) >= flame.halfAngle) continue;
     if (!physics.sight(interior, { x: enemy.x, y: enemy.height, z: enemy.z })) continue;
     damageInteriorEnemy(run, enemy, weaponTable.flamethrower.damage * run.upgrades.damage);
   }
