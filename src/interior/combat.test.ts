@@ -66,17 +66,31 @@ test.each([
   expect(walker.hp).toBeLessThan(1000);
 });
 
-test("at arm's length a hand's breadth beside an enemy is near enough, as it is across the room", async () => {
+test.each([
+  ["level", 1.62, 0],
+  ["level from a crouch", 1.02, 0],
+  ["at the floor", 1.62, -0.7],
+])("a hero who looks %s aims at an enemy within 60 cm of the line, also at arm's length", async (_, eye, pitch) => {
   const { building, walker } = await faceWalker();
-  Object.assign(building.interior, { x: -8, z: 10, yaw: -Math.PI / 2 });
-  Object.assign(walker, { x: -6.5, z: 10.4 });
-  expect(building.view.targetEnemy()).toBe(walker);
-  walker.z += 0.3;
-  expect(building.view.targetEnemy()).toBeUndefined();
-  carry(building, "flamethrower");
-  Object.assign(walker, { x: -7.3, z: 10.45 });
-  building.view.fire();
+  const { interior, view } = building;
+  interior.pitch = pitch;
+  view.stance.height = eye;
+  Object.assign(walker, { x: 1.5, z: stand.z + 0.65 });
+  expect(view.targetEnemy()).toBeUndefined();
+  walker.z = stand.z + 0.55;
+  view.fire();
   expect(walker.hp).toBeLessThan(1000);
+});
+
+test("a bullet is for whom the hero looks at, not for a nearer enemy beside the line; flames burn both", async () => {
+  const { building, walker } = await faceWalker();
+  const beside = standInside(building, "armored", 0.75, stand.z + 0.5);
+  building.view.fire();
+  expect([walker.hp < 1000, beside.hp]).toEqual([true, beside.maxHp]);
+  walker.hp = 1000;
+  carry(building, "flamethrower");
+  building.view.fire();
+  expect([walker.hp < 1000, beside.hp < beside.maxHp]).toEqual([true, true]);
 });
 
 test("a wall stops a shot and a blast, and a target behind it isn't aimed at", async () => {

@@ -7,7 +7,7 @@ import { enemyKindTable, isWeaponKind, type WeaponKind, weaponKinds, weaponTable
 import type { BreachView } from "./breach-view";
 import { standingEye } from "./eye";
 import { type InteriorPoint, isOnTerrace, stairHeight } from "./plan";
-import type { Ray } from "./rays";
+import { passesWithin, type Ray } from "./rays";
 import { createInteriorEnemy, type InteriorEnemy, type InteriorState, maxProjectiles } from "./record";
 
 export const scopeConfig = { reach: 70, damage: 210, interval: 0.8 } as const; // m, s
@@ -18,8 +18,8 @@ const headshot = { scoped: 2, plain: 1.5, height: 1.55 } as const; // factors; m
 const shotgunPellets = 3; // that find their mark
 const hitMarker = 0.25; // s
 
-/** Cosines; and metres beside the line of aim that count at any distance, or the nearest would be the hardest to hit. */
-const aimCone = { melee: 0.87, firearm: 0.985, chest: 1.25, aside: 0.6 } as const;
+const aimCone = { melee: 0.87, firearm: 0.985, chest: 1.25 } as const; // cosines; m
+const aside = 0.6; // m from the line of aim that count at any distance, or the nearest would be the hardest to hit
 /** How far behind a surface a target may be and still count as hit. */
 export const grazing = { precise: 0.02, perSize: 0.4 } as const; // m
 export const chestHeight = 1.3; // m, where a strike lands
@@ -44,8 +44,9 @@ function isExposed(enemy: InteriorEnemy, interior: InteriorState): boolean {
 const toChest: InteriorPoint = { x: 0, y: 0, z: 0 };
 
 /** Metres to an enemy that stands near enough to the line of aim, or Infinity. */
-function distanceInCone(view: BreachView, { origin, direction }: Ray, enemy: InteriorEnemy, nearest: number): number {
+function distanceInCone(view: BreachView, aim: Ray, enemy: InteriorEnemy, nearest: number): number {
   const { run, interior, walls } = view;
+  const { origin, direction } = aim;
   if (!interior) return Infinity;
   toChest.x = enemy.x - interior.x;
   toChest.y = enemy.height + aimCone.chest - interior.y - standingEye;
@@ -56,8 +57,8 @@ function distanceInCone(view: BreachView, { origin, direction }: Ray, enemy: Int
   toChest.y /= distance;
   toChest.z /= distance;
   const cosine = toChest.x * direction.x + toChest.y * direction.y + toChest.z * direction.z;
-  const isBeside = cosine > 0 && distance * Math.sqrt(1 - cosine ** 2) < aimCone.aside;
-  if (!isBeside && cosine <= (isFirearm(run.player.weapon) ? aimCone.firearm : aimCone.melee)) return Infinity;
+  const cone = isFirearm(run.player.weapon) ? aimCone.firearm : aimCone.melee;
+  if (cosine <= cone && !passesWithin(aside, aim, enemy)) return Infinity;
   const open = distance - grazing.perSize * enemyKindTable[enemy.kind].size;
   if (walls.hit(origin, toChest, distance) < open || walls.hit(origin, direction, distance) < open) return Infinity;
   return distance;
@@ -180,13 +181,13 @@ function launch(
   projectiles.push({ ...origin, ...velocity, age: 0, kind });
 }
 
-function burnAhead(view: BreachView, interior: InteriorState, { direction }: Ray): void {
+function burnAhead(view: BreachView, interior: InteriorState, aim: Ray): void {
   const { run, physics, screen, host } = view;
+  const { direction } = aim;
   const nozzle = { x: interior.x, z: interior.z, angle: Math.atan2(direction.x, direction.z) };
-  const target = view.targetEnemy(); // at arm's length he may stand beside the cone
   for (const enemy of interior.enemies) {
     if (enemy.hp <= 0 || enemy.sector || planarDistance(enemy, interior) > flame.reach) continue;
-    if (enemy !== target && offHeading(nozzle, enemy) >= flame.halfAngle) continue;
+    if (offHeading(nozzle, enemy) >= flame.halfAngle && !passesWithin(aside, aim, enemy)) continue;
     if (!physics.sight(interior, { x: enemy.x, y: enemy.height, z: enemy.z })) continue;
     damageInteriorEnemy(run, enemy, weaponTable.flamethrower.damage * run.upgrades.damage);
   }

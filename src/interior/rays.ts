@@ -1,3 +1,4 @@
+import { clampNumber } from "../core/geometry";
 import { enemyKindTable } from "../core/tables";
 import type { InteriorPoint } from "./plan";
 import type { InteriorEnemy } from "./record";
@@ -91,6 +92,18 @@ function distanceToHead(
   const half = Math.sqrt((head.radius * size) ** 2 - squaredMiss); // NaN beside the head
   if (!(along + half >= 0)) return Infinity;
   return along - half >= 0 ? along - half : Math.min(along + half, fromWithin);
+}
+
+/** Whether a ray passes an enemy ahead so closely, anywhere between his feet and his head. */
+export function passesWithin(distance: number, { origin, direction }: Ray, enemy: InteriorEnemy): boolean {
+  const { x, z, height, kind } = enemy;
+  const toX = x - origin.x;
+  const toZ = z - origin.z;
+  const ahead = toX * direction.x + toZ * direction.z;
+  if (ahead <= 0) return false;
+  const passesAt = origin.y + (direction.y * ahead) / (direction.x ** 2 + direction.z ** 2);
+  const toY = clampNumber(passesAt, height, height + head.height * enemyKindTable[kind].size) - origin.y;
+  return toX ** 2 + toY ** 2 + toZ ** 2 - (ahead + toY * direction.y) ** 2 < distance ** 2;
 }
 
 /** Tests a ray against an enemy's body and head. */
