@@ -91,14 +91,18 @@ test("TRACK on the specialist's card leads to him, though the relay is nearer", 
   expect(guided()?.marker).toBe("survivor");
 });
 
-test("at the sealed alley the tracker calls to the Cycler as soon as nothing else is missing", () => {
+test("at the sealed alley and beside ammunition the tracker calls to the Cycler as soon as nothing else is missing", () => {
   const { game, run, guided } = street();
   completeMissions(run);
   run.shortcut = { progress: 0, open: false, discovered: true };
   run.wave = lastWave;
   run.waveKills = killQuota(run.district, run.wave);
   placeHero(game, { x: (game.shortcutLayout?.x ?? 0) + 2, z: game.shortcutLayout?.z ?? 0 });
+  layPickup(game, "plasma", run.player);
+  run.time = supplyClock.first;
+  run.weaponRack = { machinegun: 100 };
   expect(guided()?.title).toBe("Rally on the central street");
+  run.weaponRack = { machinegun: 360, plasma: 240 };
   run.relay = relayIn("expired");
   expect(guided()?.title).toBe("Sealed service alley");
 });

@@ -175,7 +175,8 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
     trackedCard(game, offers, alley) ||
     door;
   const next = errand ?? (isBossFight(run) ? missionObjective(run) : focus);
-  const hasTime = !isArriving(game, offers, next); // supplies that can wait are fetched before the way, or after it
+  // Supplies that can wait are fetched before the way, or after it; but not while the Cycler looks for a place near the hero.
+  const hasTime = !isCalled && !isArriving(game, offers, next);
   // By rank: the first card wins.
   return (
     (leavesForAmmo && resupply) ||
