@@ -4,7 +4,7 @@ import { completeMissions } from "../../../tests/finished-missions";
 import { person, quietRun, relayIn } from "../../../tests/radio-fixtures";
 import { advance } from "../../app/quiet/headless";
 import { supplyClock } from "../../combat/supplies/supply-needs";
-import { killQuota } from "../../core/run-state";
+import { killQuota, type RunState } from "../../core/run-state";
 import type { UiService } from "../../core/services/ui";
 import { lastWave } from "../../core/tables";
 import { createBreach } from "../../interior/record";
@@ -91,20 +91,38 @@ test("TRACK on the specialist's card leads to him, though the relay is nearer", 
   expect(guided()?.marker).toBe("survivor");
 });
 
-test("at the sealed alley and beside ammunition the tracker calls to the Cycler as soon as nothing else is missing", () => {
-  const { game, run, guided } = street();
+/** All that the Cycler waits for is done. */
+function finishWaves(run: RunState): void {
   completeMissions(run);
-  run.shortcut = { progress: 0, open: false, discovered: true };
   run.wave = lastWave;
   run.waveKills = killQuota(run.district, run.wave);
+}
+
+test("at the sealed alley the tracker calls to the Cycler as soon as nothing else is missing", () => {
+  const { game, run, guided } = street();
+  finishWaves(run);
+  run.shortcut = { progress: 0, open: false, discovered: true };
   placeHero(game, { x: (game.shortcutLayout?.x ?? 0) + 2, z: game.shortcutLayout?.z ?? 0 });
-  layPickup(game, "plasma", run.player);
-  run.time = supplyClock.first;
-  run.weaponRack = { machinegun: 100 };
   expect(guided()?.title).toBe("Rally on the central street");
-  run.weaponRack = { machinegun: 360, plasma: 240 };
   run.relay = relayIn("expired");
   expect(guided()?.title).toBe("Sealed service alley");
+});
+
+test("the call to the Cycler stands above supplies that can wait, but the older story's Warden leaves time for them", () => {
+  const { game, run, guided } = street(2);
+  const shownWith = (machinegun: number, health: number) => {
+    run.weaponRack = { machinegun };
+    run.player.hp = health * run.upgrades.maxHp;
+    return guided()?.title;
+  };
+  finishWaves(run);
+  run.time = supplyClock.first;
+  for (const kind of ["plasma", "health"] as const) layPickup(game, kind, { x: run.player.x, z: run.player.z - 8 });
+  expect(shownWith(100, 0.5)).toBe("Rally on the central street");
+  expect(shownWith(0, 0.5)).toMatch(/^Ammunition/);
+  expect(shownWith(100, 0.3)).toMatch(/^Field dressing/);
+  run.wardenAwaited = true;
+  expect(shownWith(100, 1)).toMatch(/^Ammunition/);
 });
 
 test("a badly hurt hero who leans on a house is led to the medkit that he sees", () => {

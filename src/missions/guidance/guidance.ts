@@ -17,6 +17,7 @@ import {
   type MissionMarker,
   missionObjective,
   type ObjectiveCard,
+  readyForFinale,
 } from "../framework";
 import { missionList } from "../mission-list";
 import { offeredObjectives, type StreetMarker, waitsForBuilding } from "./objectives";
@@ -175,8 +176,8 @@ function chooseObjective(game: WrackfenGame): ObjectiveCard | null {
     trackedCard(game, offers, alley) ||
     door;
   const next = errand ?? (isBossFight(run) ? missionObjective(run) : focus);
-  // Supplies that can wait are fetched before the way, or after it; but not while the Cycler looks for a place near the hero.
-  const hasTime = !isCalled && !isArriving(game, offers, next);
+  // Supplies that can wait are fetched before the way, or after it, but don't hide the call to the Cycler.
+  const hasTime = !(isCalled && readyForFinale(run)) && !isArriving(game, offers, next);
   // By rank: the first card wins.
   return (
     (leavesForAmmo && resupply) ||
