@@ -13,7 +13,7 @@ const gridSteps: readonly Point[] = [
 
 const routeConfig = { margin: 0.52, limit: 48.1 } as const; // m
 /** Less than the hero's radius: he may lean on a wall, and still finds his way. */
-const leaningMargin = 0.45; // m
+export const leaningMargin = 0.45; // m
 const anchorReaches = [1.5, 4] as const; // m; most points have a cell close by, which saves the wide search
 const deploymentCell: Point = { x: 0, z: 5 };
 const cellCount = gridSize * gridSize;

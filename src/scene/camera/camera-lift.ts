@@ -1,5 +1,7 @@
 import { Box3, MathUtils, Ray, Vector3 } from "three";
 import { type Point, planarDistance } from "../../core/geometry";
+import { leaningMargin } from "../../core/street/access-grid";
+import { isWithinAny } from "../../core/street/district-layout";
 import { type CameraObstacle, isInAlley } from "../../core/street/street-view";
 import { cameraOffset } from "./street-camera";
 
@@ -62,14 +64,27 @@ function isHiddenFrom(viewpoint: Vector3, point: Vector3, { obstacles, screens =
   );
 }
 
-function requiredLift(hero: Point, focus: Vector3, distance: number, lines: Sightlines, inAlley: boolean): number {
+/** The least lift from which the hero and his objective are seen, and he also once he and the camera are a stride on. */
+function requiredLift(
+  hero: Point,
+  stride: Point,
+  focus: Vector3,
+  distance: number,
+  lines: Sightlines,
+  inAlley: boolean,
+): number {
   const { objective } = lines;
   const isHidden = ({ x, z }: Point, height: number) => isHiddenFrom(eye, seen.set(x, height, z), lines);
   const goal = objective && planarDistance(objective, hero) <= objectiveReach ? objective : undefined;
+  const next = { x: hero.x + stride.x, z: hero.z + stride.z };
   const clearLift = liftConfig.steps.find((lift) => {
     if (inAlley && lift < liftConfig.alley) return false;
     liftedDirection(lift, eye).multiplyScalar(distance).add(focus);
-    return !isHidden(hero, sightConfig.heroHeight) && !(goal && isHidden(goal, sightConfig.objectiveHeight));
+    if (isHidden(hero, sightConfig.heroHeight)) return false;
+    if (goal && isHidden(goal, sightConfig.objectiveHeight)) return false;
+    eye.x += stride.x;
+    eye.z += stride.z;
+    return !isHidden(next, sightConfig.heroHeight);
   });
   return clearLift ?? liftConfig.highest;
 }
@@ -79,6 +94,7 @@ export class VisibilityLift {
   lift = 0; // 1 is straight down
   alley = false;
   private requested = 0;
+  private readonly probed: Point = { x: 0, z: 0 }; // where the hero was then
   private scan = 0; // seconds to the next probe
   private hold = 0;
 
@@ -101,7 +117,14 @@ export class VisibilityLift {
     if (snap || this.scan <= 0) {
       this.scan = liftConfig.probeEvery;
       this.alley = isInAlley(hero, lines.obstacles);
-      const needed = requiredLift(hero, focus, distance, lines, this.alley);
+      const { probed } = this;
+      // By the next probe he is as far again, if no wall stops him: a view that rose only then would show a roof first.
+      const stride = { x: hero.x - probed.x, z: hero.z - probed.z };
+      const isStopped = isWithinAny(lines.obstacles, hero.x + stride.x, hero.z + stride.z, leaningMargin);
+      if (snap || isStopped) stride.x = stride.z = 0;
+      const needed = requiredLift(hero, stride, focus, distance, lines, this.alley);
+      probed.x = hero.x;
+      probed.z = hero.z;
       if (needed >= this.requested) this.hold = liftConfig.hold;
       if (needed >= this.requested || this.hold <= 0) this.requested = needed;
     }

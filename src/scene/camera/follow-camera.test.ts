@@ -4,7 +4,7 @@ import type { Enemy } from "../../combat/enemies/enemy";
 import { airSupportConfig, bombLine, gunshipPose, strikePlanePose } from "../../combat/support/air-support";
 import { pointAlong } from "../../core/geometry";
 import { districtLayout } from "../../core/street/district-layout";
-import { isOnScreen, projectToView } from "../../core/street/street-view";
+import { isBodySeen, isOnScreen, projectToView } from "../../core/street/street-view";
 import type { EnemyKind } from "../../core/tables";
 import type { CameraContext } from "./camera-framing";
 import { LocalCutaway } from "./cutaway";
@@ -86,6 +86,19 @@ test("a building before the objective raises the camera, which waits before it s
   expect(follow.visibility.lift).toBeGreaterThanOrEqual(raised);
   play(3);
   expect(follow.visibility.lift).toBeLessThan(0.02);
+});
+
+test("the camera has risen before a house hides a runner, and doesn't rise when he runs up to one's front", () => {
+  const house = { x: 20, z: 11, w: 12, d: 12, height: 8 };
+  const { camera, follow, hero, play } = rig({ obstacles: [{ x: -8.2, z: 0, w: 4, d: 4, height: 8 }, house] });
+  play(0.95, -6);
+  expect(follow.visibility.lift).toBe(0);
+  let hidden = 0;
+  for (let time = 0; time < 5; time += frame) {
+    play(frame, 6);
+    if (!isBodySeen(camera, [{ ...house, y: house.height }], hero, { height: 1.3, radius: 0 })) hidden += frame;
+  }
+  expect(hidden).toBe(0);
 });
 
 test("a camera that isn't automatic frames nobody, but rises over a house that hides the hero", () => {
