@@ -22,8 +22,6 @@ const framingConfig = {
 
 /** What the camera knows of the street; a position is there only while its thing is shown. */
 export interface CameraContext extends Sightlines {
-  /** It frames what matters, and not only the hero. */
-  automatic: boolean;
   zombies: readonly Enemy[];
   helicopter?: SpacePoint;
   plane?: SpacePoint;

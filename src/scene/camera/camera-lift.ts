@@ -1,5 +1,5 @@
 import { Box3, MathUtils, Ray, Vector3 } from "three";
-import { type Point, planarDistance } from "../../core/geometry";
+import { type Point, planarDistance, pointAlong } from "../../core/geometry";
 import { leaningMargin } from "../../core/street/access-grid";
 import { isWithinAny } from "../../core/street/district-layout";
 import { type CameraObstacle, isInAlley } from "../../core/street/street-view";
@@ -16,6 +16,12 @@ const liftConfig = {
 } as const;
 const sightConfig = { heroHeight: 1.3, objectiveHeight: 0.8, margin: 0.12, from: 0.015, to: 0.985 } as const;
 
+/** Houses may hide two of these places round the hero. Behind more, somebody could come upon him unseen. */
+const nearbyConfig = { places: 8, reach: 5, mostHidden: 2, houseHeight: 3 } as const; // m
+const nearbyPlaces = Array.from({ length: nearbyConfig.places }, (_, place) =>
+  pointAlong({ x: 0, z: 0 }, (place / nearbyConfig.places) * 2 * Math.PI, nearbyConfig.reach),
+);
+
 /** Metres within which the camera and the cutaway keep the objective in view. */
 export const objectiveReach = 12;
 
@@ -27,6 +33,8 @@ export interface CameraScreen extends CameraObstacle {
 
 /** What the camera has to see, and what may stand in the way. */
 export interface Sightlines {
+  /** The camera shows what matters, and not only the hero. */
+  automatic: boolean;
   obstacles: readonly CameraObstacle[];
   screens?: readonly CameraScreen[];
   objective?: Point;
@@ -64,6 +72,15 @@ function isHiddenFrom(viewpoint: Vector3, point: Vector3, { obstacles, screens =
   );
 }
 
+function couldBeSurprised(hero: Point, houses: Sightlines): boolean {
+  const { margin, heroHeight } = sightConfig;
+  const hidden = nearbyPlaces.filter(({ x, z }) => {
+    seen.set(hero.x + x, heroHeight, hero.z + z);
+    return !isWithinAny(houses.obstacles, seen.x, seen.z, margin) && isHiddenFrom(eye, seen, houses);
+  });
+  return hidden.length > nearbyConfig.mostHidden;
+}
+
 /** The least lift from which the hero and his objective are seen, and he also once he and the camera are a stride on. */
 function requiredLift(
   hero: Point,
@@ -73,14 +90,15 @@ function requiredLift(
   lines: Sightlines,
   inAlley: boolean,
 ): number {
-  const { objective } = lines;
+  const { automatic, obstacles, objective } = lines;
   const isHidden = ({ x, z }: Point, height: number) => isHiddenFrom(eye, seen.set(x, height, z), lines);
+  const houses = { automatic, obstacles: obstacles.filter(({ height }) => height >= nearbyConfig.houseHeight) };
   const goal = objective && planarDistance(objective, hero) <= objectiveReach ? objective : undefined;
   const next = { x: hero.x + stride.x, z: hero.z + stride.z };
   const clearLift = liftConfig.steps.find((lift) => {
     if (inAlley && lift < liftConfig.alley) return false;
     liftedDirection(lift, eye).multiplyScalar(distance).add(focus);
-    if (isHidden(hero, sightConfig.heroHeight)) return false;
+    if (isHidden(hero, sightConfig.heroHeight) || (automatic && couldBeSurprised(hero, houses))) return false;
     if (goal && isHidden(goal, sightConfig.objectiveHeight)) return false;
     eye.x += stride.x;
     eye.z += stride.z;

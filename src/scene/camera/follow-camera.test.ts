@@ -73,6 +73,14 @@ test("in Riverside's alley the camera rises and closes in", () => {
   expect(camera.zoom).toBeCloseTo(1.1);
 });
 
+test.each([true, false])("beside a house that hides who comes, the view rises only if automatic: %s", (automatic) => {
+  const { obstacles, roofs } = districtLayout(0);
+  const { follow, hero, play } = rig({ automatic, obstacles: cameraObstacles(obstacles, roofs) });
+  Object.assign(hero, { x: -36, z: 8 });
+  play(frame);
+  expect(follow.visibility.lift > 0).toBe(automatic);
+});
+
 test("a building before the objective raises the camera, which waits before it sinks", () => {
   const { follow, context, play } = rig({ obstacles: [{ x: -6, z: 4, w: 4, d: 4, height: 7 }] });
   play(1);

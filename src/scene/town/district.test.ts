@@ -155,9 +155,7 @@ test.each([
     const { cameraObstacles: obstacles, screens } = stageDistrict(district);
     const hero = new Vector3(x, 0.65, z);
     const sight = new VisibilityLift();
-    expect([sight.update(hero, hero, 25, 0, { obstacles, screens }, true, false) > 0, sight.alley]).toEqual([
-      rises,
-      false,
-    ]);
+    const lines = { automatic: false, obstacles, screens };
+    expect([sight.update(hero, hero, 25, 0, lines, true, false) > 0, sight.alley]).toEqual([rises, false]);
   },
 );
