@@ -7,7 +7,7 @@ import { cameraOffset } from "./street-camera";
 
 const liftConfig = {
   alley: 0.55,
-  steps: [0, 0.55, 0.8],
+  steps: [0, 0.3, 0.55, 0.8],
   highest: 0.94,
   probeEvery: 0.18, // s
   hold: 1.25, // s without a higher lift before a lower one is taken

@@ -6,7 +6,7 @@ import { isDivineHeld } from "../views/finisher-view";
 import type { CameraContext } from "./camera-framing";
 
 const shotConfig = {
-  cutawayFromLift: 0.4,
+  cutawayFromLift: 0.2, // its first step is higher
   shakeRate: 16,
   shakeReach: 0.45,
   stableArmor: 25,

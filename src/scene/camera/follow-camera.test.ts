@@ -116,7 +116,7 @@ test("a camera that isn't automatic frames nobody, but rises over a house that h
   expect([follow.visibility.lift, camera.zoom]).toEqual([0, 1]);
   context.obstacles = [house];
   play(2);
-  expect(follow.visibility.lift).toBeGreaterThan(0.5);
+  expect(follow.visibility.lift).toBeGreaterThan(0.2);
 });
 
 test("the boss fits from head to foot, and the view stays wide for a while after him", () => {
