@@ -68,9 +68,10 @@ export function plasmaBolt(this: BattlefieldGraphics, x1: number, z1: number, x2
   this.layers.feedback.trace(start, end, color, width, life, true, "plasma");
 }
 
-export function airTracer(this: BattlefieldGraphics, from: SpacePoint, to: SpacePoint): void {
+export function airTracer(this: BattlefieldGraphics, to: SpacePoint): void {
   const { color, width, life, drop, ahead } = tracers.air;
-  start.set(from.x, from.y - drop, from.z + ahead);
+  const { x, y, z } = this.support.helicopter.position;
+  start.set(x, y - drop, z + ahead);
   if (!this.layers.feedback.trace(start, to, color, width, life)) return;
   this.layers.particles.emit(start.x, start.z, airSparks.color, airSparks.count, start.y, airSparks.spread);
 }

@@ -99,8 +99,13 @@ function heightOver({ x, z }: Point, lowest: number, ...roofLists: (readonly Roo
   return lowest + rises ** 0.25; // about the highest of them, without a jerk where another roof takes over
 }
 
+/** Aircraft pass over a camera that hangs low: they would fill the picture. */
+function heightOverCamera(at: Point, height: number, camera: SpacePoint | undefined): number {
+  return camera ? height + riseOver("camera", height, camera.y, planarDistance(camera, at)) : height;
+}
+
 /** The gunship comes in from -x, sways beside the hero and leaves climbing the way it came, nose first. */
-export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[]): FlightPose {
+export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[], lowCamera?: SpacePoint): FlightPose {
   const { gunshipDuration, arrival } = airSupportConfig;
   const { lowest, away, climb } = flightConfig.gunship;
   const { coming, home, beside } = headings;
@@ -113,7 +118,7 @@ export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[
   const z = hero.z + 1 + 1.2 * Math.cos(sway);
   return {
     x,
-    y: heightOver({ x, z }, lowest, roofs) + climb * far,
+    y: heightOverCamera({ x, z }, heightOver({ x, z }, lowest, roofs) + climb * far, lowCamera),
     z,
     angle:
       beside +
@@ -124,7 +129,7 @@ export function gunshipPose(hero: Point, heliTime: number, roofs: readonly Roof[
   };
 }
 
-/** The striker crosses the street low, but passes over a camera that hangs low: it would fill the picture. */
+/** The striker crosses the street low. */
 export function strikePlanePose(
   target: AirTarget,
   planeTime: number,
@@ -135,9 +140,8 @@ export function strikePlanePose(
   const way = 1 - 2 * clampNumber(planeTime / airSupportConfig.strikeDuration, 0, 1); // 0 over the centre
   const arc = Math.cos((Math.PI / 2) * way);
   const at = pointAlong(target, target.angle, (pass / 2) * way + away * way ** 5);
-  let y = heightOver(at, lowest, roofs, tallest) + 0.4 * arc + climb * way ** 10;
-  if (lowCamera) y += riseOver("camera", y, lowCamera.y, planarDistance(lowCamera, at));
-  return { x: at.x, y, z: at.z, angle: target.angle, bank: -0.08 * arc };
+  const height = heightOver(at, lowest, roofs, tallest) + 0.4 * arc + climb * way ** 10;
+  return { x: at.x, y: heightOverCamera(at, height, lowCamera), z: at.z, angle: target.angle, bank: -0.08 * arc };
 }
 
 /** Heavy kinds first, then the nearest; walls hide nobody from above. */
@@ -151,9 +155,8 @@ export function gunshipTargets(enemies: readonly Enemy[], hero: Point): Enemy[] 
 function fireVolley(game: WrackfenGame): void {
   const { zombies, player, upgrades } = game.state;
   const targets = gunshipTargets(zombies, player);
-  const muzzle = gunshipPose(player, game.heliTime, game.graphics.roofs);
   for (const enemy of targets) {
-    game.graphics.airTracer(muzzle, { x: enemy.x, y: enemyKindTable[enemy.kind].size, z: enemy.z });
+    game.graphics.airTracer({ x: enemy.x, y: enemyKindTable[enemy.kind].size, z: enemy.z });
     game.damageEnemy(enemy, gunshipConfig.damage * upgrades.damage);
   }
   if (targets.length > 0) game.audio.shot();

@@ -134,7 +134,8 @@ interface StreetEvents {
   bullet(x1: number, z1: number, x2: number, z2: number, color: number): void;
   plasmaBolt(x1: number, z1: number, x2: number, z2: number): void;
   flame(x: number, z: number, angle: number, reach: number): void;
-  airTracer(from: SpacePoint, to: SpacePoint): void;
+  /** From the gunship, wherever it is drawn. */
+  airTracer(to: SpacePoint): void;
   wallHit(x: number, z: number, normalX: number, normalZ: number): void;
   hitEnemy(enemy: Enemy, blunted?: boolean, energy?: boolean, exposed?: boolean): void;
   burnEnemy(enemy: Enemy): void;

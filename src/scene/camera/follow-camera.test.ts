@@ -157,7 +157,7 @@ test.each([
   for (let left = duration; left > 0; left -= frame) {
     const pose =
       aircraft === "plane"
-        ? strikePlanePose({ x: 0, z: 0, angle }, left, [], follow.lowPlace)
+        ? strikePlanePose({ x: 0, z: 0, angle }, left, [], follow.lowPlace("striker"))
         : gunshipPose({ x: 0, z: 0 }, left, []);
     context[aircraft] = pose;
     play(frame);
@@ -177,7 +177,7 @@ test.each([0, 1, 2, 3, 4, 5])(
     const target = { ...pointAlong({ x: 0, z: 0 }, bearing, 15), angle: bearing + Math.PI / 2 };
     const bombs = bombLine(target);
     for (let left = strikeDuration; left > 0; left -= frame) {
-      const plane = strikePlanePose(target, left, [], follow.lowPlace);
+      const plane = strikePlanePose(target, left, [], follow.lowPlace("striker"));
       context.plane = plane;
       play(frame);
       seen += isOnScreen(camera, plane.x, plane.z, plane.y) ? frame : 0;
@@ -197,7 +197,7 @@ test.each([0, 1, 2, 3, 4, 5])("an air strike at bearing %i never fills the close
   const target = { ...pointAlong({ x: 0, z: 0 }, bearing, 8), angle: bearing + Math.PI / 2 };
   let widest = 0;
   for (let time = strikeDuration; time > 0; time -= frame) {
-    const plane = strikePlanePose(target, time, [], follow.lowPlace);
+    const plane = strikePlanePose(target, time, [], follow.lowPlace("striker"));
     context.plane = plane;
     play(frame);
     if (!isOnScreen(camera, plane.x, plane.z, plane.y)) continue;
@@ -207,6 +207,18 @@ test.each([0, 1, 2, 3, 4, 5])("an air strike at bearing %i never fills the close
     widest = Math.max(widest, Math.hypot(left.x - right.x, left.y - right.y));
   }
   expect(widest).toBeLessThan(1.5); // 2 is the picture's width
+});
+
+test("the gunship leaves a phone's picture free where the view has risen beside a house", () => {
+  const house = { x: 0, z: 1.5, w: 8, d: 1, height: 12 };
+  const { camera, follow, hero, context, play } = rig({ obstacles: [house] }, true);
+  play(1);
+  for (let left = gunshipDuration; left > 0; left -= frame) {
+    const gunship = gunshipPose(hero, left, [], follow.lowPlace("gunship"));
+    context.helicopter = gunship;
+    play(frame);
+    expect(isOnScreen(camera, gunship.x, gunship.z, gunship.y)).toBe(false);
+  }
 });
 
 test("a phone shows the town on a quiet walk, unless an attack is wound up", () => {

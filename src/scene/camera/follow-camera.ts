@@ -23,7 +23,7 @@ const followConfig = {
   focusRate: 10,
   alleyZoom: 1.1,
   phoneSupportSeconds: 2.1,
-  lowWithin: 32,
+  lowWithin: { gunship: 18, striker: 32 },
   reveal: { zoom: 0.3, lift: 0.16, belowLift: 0.12, objectiveBeyond: 9, enemiesBeyond: 14, windupsBeyond: 30 },
   beatDrop: { share: 0.22, belowLift: 0.18 },
   hold: { seconds: 1.15, phoneSeconds: 0.45, slack: 0.015 },
@@ -169,9 +169,10 @@ export class CombatCamera {
     camera.updateProjectionMatrix();
   }
 
-  /** The camera's place, without a blast's shake, when it hangs so low that an aircraft beneath would fill the picture. */
-  get lowPlace(): Vector3 | undefined {
-    return this.cameraDistance < followConfig.lowWithin ? this.placed : undefined;
+  /** The camera's place, without a blast's shake, when it hangs so low that this aircraft beneath would fill the picture. */
+  lowPlace(aircraft: keyof typeof followConfig.lowWithin): Vector3 | undefined {
+    if (aircraft === "gunship" && !this.phone) return; // it stays in the picture, and would come nearer
+    return this.cameraDistance < followConfig.lowWithin[aircraft] ? this.placed : undefined;
   }
 
   private easeLead(movedX: number, movedZ: number, dt: number, inVehicle: boolean, moving: boolean): void {

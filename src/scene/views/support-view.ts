@@ -38,13 +38,13 @@ export function setAirSupport(
   plane.visible = planeTime > 0;
   downwash.visible = helicopter.visible && !reduced;
   if (helicopter.visible) {
-    fly(helicopter, gunshipPose({ x: heroX, z: heroZ }, heliTime, this.roofs));
+    fly(helicopter, gunshipPose({ x: heroX, z: heroZ }, heliTime, this.roofs, this.combatCamera.lowPlace("gunship")));
     spinAircraftRotors(helicopter, time, false, reduced);
     downwash.position.setX(helicopter.position.x).setZ(helicopter.position.z);
     downwash.material.uniforms.time.value = time;
   }
   if (plane.visible) {
-    fly(plane, strikePlanePose(target, planeTime, this.roofs, this.combatCamera.lowPlace));
+    fly(plane, strikePlanePose(target, planeTime, this.roofs, this.combatCamera.lowPlace("striker")));
     spinAircraftRotors(plane, time, true, reduced);
   }
   this.layers.supportEffects.update(blasts, reduced);
