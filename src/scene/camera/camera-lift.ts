@@ -9,6 +9,7 @@ const liftConfig = {
   alley: 0.55,
   steps: [0, 0.3, 0.55, 0.8],
   highest: 0.94,
+  foresight: 0.55, // it rises higher only for who is hidden already: the house before him has opened by then
   probeEvery: 0.18, // s
   hold: 1.25, // s without a higher lift before a lower one is taken
   riseRate: 8, // 1/s
@@ -31,12 +32,16 @@ export interface CameraScreen extends CameraObstacle {
   readonly base: number;
 }
 
-/** What the camera has to see, and what may stand in the way. */
-export interface Sightlines {
-  /** The camera shows what matters, and not only the hero. */
-  automatic: boolean;
+/** What may stand in the way. */
+interface Hindrances {
   obstacles: readonly CameraObstacle[];
   screens?: readonly CameraScreen[];
+}
+
+/** What the camera has to see, and what may stand in the way. */
+export interface Sightlines extends Hindrances {
+  /** The camera shows what matters, and not only the hero. */
+  automatic: boolean;
   objective?: Point;
 }
 
@@ -61,7 +66,7 @@ function isSightBlocked({ x, z, w, d, height }: CameraObstacle, base: number, re
 }
 
 /** The line's very ends don't count: the hero may lean on a wall. */
-function isHiddenFrom(viewpoint: Vector3, point: Vector3, { obstacles, screens = [] }: Sightlines): boolean {
+function isHiddenFrom(viewpoint: Vector3, point: Vector3, { obstacles, screens = [] }: Hindrances): boolean {
   const { from, to } = sightConfig;
   const reach = point.distanceTo(viewpoint) * (to - from);
   sight.origin.lerpVectors(point, viewpoint, from);
@@ -72,16 +77,19 @@ function isHiddenFrom(viewpoint: Vector3, point: Vector3, { obstacles, screens =
   );
 }
 
-function couldBeSurprised(hero: Point, houses: Sightlines): boolean {
+/** Whether houses hide so much of the ground round the hero that somebody could come upon him unseen. */
+function couldBeSurprised(hero: Point, houses: Hindrances): boolean {
   const { margin, heroHeight } = sightConfig;
-  const hidden = nearbyPlaces.filter(({ x, z }) => {
+  let hidden = 0;
+  for (const { x, z } of nearbyPlaces) {
     seen.set(hero.x + x, heroHeight, hero.z + z);
-    return !isWithinAny(houses.obstacles, seen.x, seen.z, margin) && isHiddenFrom(eye, seen, houses);
-  });
-  return hidden.length > nearbyConfig.mostHidden;
+    if (isWithinAny(houses.obstacles, seen.x, seen.z, margin) || !isHiddenFrom(eye, seen, houses)) continue;
+    if (++hidden > nearbyConfig.mostHidden) return true;
+  }
+  return false;
 }
 
-/** The least lift from which the hero and his objective are seen, and he also once he and the camera are a stride on. */
+/** The least lift from which the hero and his objective are seen, and what matters next: who comes, and he a stride on. */
 function requiredLift(
   hero: Point,
   stride: Point,
@@ -92,14 +100,15 @@ function requiredLift(
 ): number {
   const { automatic, obstacles, objective } = lines;
   const isHidden = ({ x, z }: Point, height: number) => isHiddenFrom(eye, seen.set(x, height, z), lines);
-  const houses = { automatic, obstacles: obstacles.filter(({ height }) => height >= nearbyConfig.houseHeight) };
+  const houses = { obstacles: obstacles.filter(({ height }) => height >= nearbyConfig.houseHeight) };
   const goal = objective && planarDistance(objective, hero) <= objectiveReach ? objective : undefined;
   const next = { x: hero.x + stride.x, z: hero.z + stride.z };
   const clearLift = liftConfig.steps.find((lift) => {
     if (inAlley && lift < liftConfig.alley) return false;
     liftedDirection(lift, eye).multiplyScalar(distance).add(focus);
-    if (isHidden(hero, sightConfig.heroHeight) || (automatic && couldBeSurprised(hero, houses))) return false;
-    if (goal && isHidden(goal, sightConfig.objectiveHeight)) return false;
+    if (isHidden(hero, sightConfig.heroHeight) || (goal && isHidden(goal, sightConfig.objectiveHeight))) return false;
+    if (lift >= liftConfig.foresight) return true;
+    if (automatic && couldBeSurprised(hero, houses)) return false;
     eye.x += stride.x;
     eye.z += stride.z;
     return !isHidden(next, sightConfig.heroHeight);
