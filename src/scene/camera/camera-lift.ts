@@ -7,9 +7,10 @@ import { cameraOffset } from "./street-camera";
 
 const liftConfig = {
   alley: 0.55,
-  steps: [0, 0.3, 0.55, 0.8],
+  steps: [0, 0.35, 0.55, 0.8],
   highest: 0.94,
   foresight: 0.55, // it rises higher only for who is hidden already: the house before him has opened by then
+  leastFall: 0.22, // for a smaller one the view doesn't sway
   probeEvery: 0.18, // s
   hold: 1.25, // s without a higher lift before a lower one is taken
   riseRate: 8, // 1/s
@@ -153,7 +154,8 @@ export class VisibilityLift {
       probed.x = hero.x;
       probed.z = hero.z;
       if (needed >= this.requested) this.hold = liftConfig.hold;
-      if (needed >= this.requested || this.hold <= 0) this.requested = needed;
+      const canSink = this.hold <= 0 && needed <= this.requested - liftConfig.leastFall;
+      if (needed >= this.requested || canSink) this.requested = needed;
     }
     this.hold = Math.max(0, this.hold - dt);
     const rate = this.requested > this.lift ? liftConfig.riseRate : liftConfig.fallRate;

@@ -109,20 +109,20 @@ test("the camera has risen before a house hides a runner, and doesn't rise when 
   expect(hidden).toBe(0);
 });
 
-test.each([[1, -23, 29]])(
-  "in district %i the view holds still while the hero paces a ring beside a house, at %i, %i",
-  (district, x, z) => {
-    const { obstacles, roofs } = districtLayout(district);
-    const { follow, hero, play } = rig({ obstacles: cameraObstacles(obstacles, roofs) });
-    Object.assign(hero, { x, z });
-    const lifts = [-3, 3, -3, 3].map((speed) => {
-      play(1, speed);
-      play(2.5);
-      return follow.visibility.lift;
-    });
-    for (const lift of lifts) expect(lift).toBeCloseTo(0.55);
-  },
-);
+test.each([
+  [0, -34, 10],
+  [1, -23, 29],
+])("in district %i the view holds still while the hero paces a ring beside a house, at %i, %i", (district, x, z) => {
+  const { obstacles, roofs } = districtLayout(district);
+  const { follow, hero, play } = rig({ obstacles: cameraObstacles(obstacles, roofs) });
+  Object.assign(hero, { x, z });
+  const lifts = [-3, 3, -3, 3].map((speed) => {
+    play(1, speed);
+    play(2.5);
+    return follow.visibility.lift;
+  });
+  for (const lift of lifts) expect(lift).toBeCloseTo(0.55);
+});
 
 test("a camera that isn't automatic frames nobody, but rises over a house that hides the hero", () => {
   const house = { x: 6, z: 11, w: 6, d: 6, height: 8 };
