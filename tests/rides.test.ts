@@ -1,6 +1,8 @@
+import { Vector3 } from "three";
 import { expect, test } from "vitest";
 import { createVehicle } from "../src/combat/vehicles/vehicles";
 import type { ConvoyMission } from "../src/missions/rescues/convoy-road";
+import { drawnPose } from "./drawn";
 import { openDrawnStreet } from "./drawn-street";
 
 const { game, graphics } = await openDrawnStreet({}, { width: 1280, height: 720 });
@@ -41,4 +43,18 @@ test.each([
   Object.assign(player, { x: at.x + aside, z: at.z + along, vehicle: null });
   for (let frame = 0; frame < 60; frame++) graphics.renderPlayer(player, 1 / 30, false);
   expect(graphics.transportCutaway.uniforms.cutStrength.value > 0.5).toBe(opens);
+});
+
+test("the gunship's shots begin at its guns, but where it flies over the camera none crosses the picture as a broad bar", () => {
+  const { camera, support, layers } = graphics;
+  const { x, y, z } = camera.position;
+  const shotFrom = (above: number) => {
+    support.helicopter.position.set(x, y + above, z);
+    graphics.clearEffects();
+    graphics.airTracer({ x: player.x, y: 1, z: player.z });
+    layers.feedback.update(0, false);
+    return new Vector3(0, 0, -0.5).applyMatrix4(drawnPose(layers.feedback.tracers.mesh).matrix);
+  };
+  expect(shotFrom(-12).y).toBeCloseTo(y - 12.75);
+  expect(shotFrom(5).applyMatrix4(camera.matrixWorldInverse).z).toBeLessThan(-4.9);
 });

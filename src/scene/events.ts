@@ -1,6 +1,6 @@
-import { Vector3 } from "three";
+import { type Camera, Vector3 } from "three";
 import type { Enemy } from "../combat/enemies/enemy";
-import type { Point } from "../core/geometry";
+import { clampNumber, type Point } from "../core/geometry";
 import type { RunState } from "../core/run-state";
 import type { SpacePoint } from "../core/services/graphics";
 import { enemyKindTable, type WeaponKind } from "../core/tables";
@@ -11,7 +11,7 @@ const heights = { shot: 1.4, aimMarker: 0.045 } as const; // m
 const tracers = {
   bullet: { width: 0.14, life: 0.18 },
   plasma: { color: 0x43d8f5, width: 0.3, life: 0.22 },
-  air: { color: 0xffe7ae, width: 0.055, life: 0.11, drop: 0.75, ahead: 1.4 },
+  air: { color: 0xffe7ae, width: 0.055, life: 0.11, drop: 0.75, ahead: 1.4, clear: 5 },
 } as const; // m, s
 const airSparks = { color: 0xffdf9e, count: 2, spread: 0.25 } as const;
 const rocketRing = { color: 0xe8bb81, life: 0.24 } as const;
@@ -24,6 +24,7 @@ const shakes = { hit: 0.3, divine: 0.35, fuel: 0.5 } as const;
 
 const start = new Vector3();
 const end = new Vector3();
+const seen = new Vector3();
 
 function shakeAtLeast(graphics: BattlefieldGraphics, amount: number): void {
   graphics.shake = Math.max(graphics.shake, amount);
@@ -68,12 +69,21 @@ export function plasmaBolt(this: BattlefieldGraphics, x1: number, z1: number, x2
   this.layers.feedback.trace(start, end, color, width, life, true, "plasma");
 }
 
+/** Leaves out what lies behind the camera, or so close before it that it would cross the picture as a broad bar. */
+function startBefore({ matrixWorldInverse }: Camera, clear: number): void {
+  const depth = -seen.copy(start).applyMatrix4(matrixWorldInverse).z;
+  const endDepth = -seen.copy(end).applyMatrix4(matrixWorldInverse).z;
+  if (depth < clear) start.lerp(end, clampNumber((clear - depth) / (endDepth - depth), 0, 1));
+}
+
 export function airTracer(this: BattlefieldGraphics, to: SpacePoint): void {
-  const { color, width, life, drop, ahead } = tracers.air;
+  const { color, width, life, drop, ahead, clear } = tracers.air;
   const { x, y, z } = this.support.helicopter.position;
   start.set(x, y - drop, z + ahead);
-  if (!this.layers.feedback.trace(start, to, color, width, life)) return;
-  this.layers.particles.emit(start.x, start.z, airSparks.color, airSparks.count, start.y, airSparks.spread);
+  end.copy(to);
+  startBefore(this.camera, clear);
+  if (!this.layers.feedback.trace(start, end, color, width, life)) return;
+  this.layers.particles.emit(x, z + ahead, airSparks.color, airSparks.count, y - drop, airSparks.spread);
 }
 
 export function flame(this: BattlefieldGraphics, x: number, z: number, angle: number, reach: number): void {
