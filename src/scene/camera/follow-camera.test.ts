@@ -224,7 +224,7 @@ test.each([0, 1, 2, 3, 4, 5])("an air strike at bearing %i never fills the close
   expect(widest).toBeLessThan(1.5); // 2 is the picture's width
 });
 
-test("the gunship leaves a phone's picture free where the view has risen beside a house", () => {
+test("where a phone's view has risen beside a house, the gunship neither fills nor widens it", () => {
   const house = { x: 0, z: 1.5, w: 8, d: 1, height: 12 };
   const { camera, follow, hero, context, play } = rig({ obstacles: [house] }, true);
   play(1);
@@ -233,6 +233,7 @@ test("the gunship leaves a phone's picture free where the view has risen beside 
     context.helicopter = gunship;
     play(frame);
     expect(isOnScreen(camera, gunship.x, gunship.z, gunship.y)).toBe(false);
+    expect(camera.zoom).toBeCloseTo(1);
   }
 });
 

@@ -23,7 +23,8 @@ const followConfig = {
   focusRate: 10,
   alleyZoom: 1.1,
   phoneSupportSeconds: 2.1,
-  lowWithin: { gunship: 18, striker: 32 },
+  lowWithin: { gunship: 22, striker: 32 },
+  gunshipSeenUpTo: 0.5, // of the lift, where it flies over a camera that hangs low
   reveal: { zoom: 0.3, lift: 0.16, belowLift: 0.12, objectiveBeyond: 9, enemiesBeyond: 14, windupsBeyond: 30 },
   beatDrop: { share: 0.22, belowLift: 0.18 },
   hold: { seconds: 1.15, phoneSeconds: 0.45, slack: 0.015 },
@@ -171,7 +172,8 @@ export class CombatCamera {
 
   /** The camera's place, without a blast's shake, when it hangs so low that this aircraft beneath would fill the picture. */
   lowPlace(aircraft: keyof typeof followConfig.lowWithin): Vector3 | undefined {
-    if (aircraft === "gunship" && !this.phone) return; // it stays in the picture, and would come nearer
+    const isSideways = this.phone && this.shape !== "portrait";
+    if (aircraft === "gunship" && !isSideways) return; // it stays in the picture, and would come nearer
     return this.cameraDistance < followConfig.lowWithin[aircraft] ? this.placed : undefined;
   }
 
@@ -187,6 +189,8 @@ export class CombatCamera {
     const support = Boolean(context?.helicopter ?? context?.plane);
     if (support && !this.supportActive) this.supportReveal = followConfig.phoneSupportSeconds;
     this.supportActive = support;
+    const hasRisen = this.visibility.lift > followConfig.gunshipSeenUpTo;
+    if (context?.helicopter && hasRisen && this.lowPlace("gunship")) this.supportReveal = 0; // it flies overhead, unseen
     this.supportReveal = Math.max(0, this.supportReveal - dt);
     combatFraming(plan, this.hero, inVehicle, context, !this.phone || this.supportReveal > 0);
 
