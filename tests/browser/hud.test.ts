@@ -126,6 +126,21 @@ test.each([
     expect(await page.locator(part).first().isVisible(), part).toBe(true);
 });
 
+test("a phone's tracker names the place to a driver, and tells him there to get off", async () => {
+  const page = await openHud({ size: { width: 844, height: 390 }, touch: true });
+  for (const [distance, line] of [
+    [40, "The cache"],
+    [4, "Exit your ride."],
+  ] as const) {
+    await page.evaluate((metres) => {
+      const { ui } = window.interfaceFixture;
+      const cache = { marker: "detour", target: { x: 0, z: 0 }, distance: metres, progress: null } as const;
+      ui.updateRescue({ ...cache, step: "vehicle", title: "The cache", detail: "Exit your ride." });
+    }, distance);
+    expect((await page.locator("#rescue-guide [role=status]").innerText()).trim()).toBe(line);
+  }
+});
+
 test("refreshing an unchanged run leaves the page alone", async () => {
   const page = await openHud();
   await page.evaluate(crowdHud);

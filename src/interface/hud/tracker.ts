@@ -7,6 +7,7 @@ import { aimArrow, windowCentre } from "./pointers";
 
 const usualHold = 4; // s
 const arrowFrom = 3; // m; any nearer, it would only spin
+const arrival = 10; // m; any farther, whoever drives is better off driving on
 
 type Categories = Partial<Record<MarkerId, string>>;
 
@@ -69,6 +70,7 @@ export function updateRescue(
   const { distance } = route ?? card;
   setDataIfChanged(this.el("rescue-guide"), "step", card.step);
   setDataIfChanged(this.el("rescue-guide"), "marker", card.marker);
+  setDataIfChanged(this.el("rescue-guide"), "arrived", String(distance < arrival));
   this.text("objective-category", objectiveCategory(card.marker, reward));
   this.text("rescue-title", card.title);
   this.text("rescue-detail", card.detail);
