@@ -17,6 +17,7 @@ import { expect, test } from "vitest";
 import type { Enemy } from "../src/combat/enemies/enemy";
 import { type Point, planarDistance } from "../src/core/geometry";
 import { homeRoles } from "../src/core/progress/home-contacts";
+import type { GameSettings } from "../src/core/saves/settings";
 import { isOnScreen, projectToView } from "../src/core/street/street-view";
 import { type EnemyKind, enemyKindTable } from "../src/core/tables";
 import { meshesOf } from "../src/drawing/shapes/meshes";
@@ -150,20 +151,20 @@ const windows = {
   "phone held sideways": { width: 844, height: 390, touch: true },
 } as const;
 
-test.each([
-  [0, "desktop", "close"],
-  [1, "phone held upright", "wide"],
-  [2, "desktop", "wide"],
-  [3, "phone held sideways", "close"],
-  [4, "phone held upright", "standard"],
-] as const)(
-  "in district %i, on a %s, nobody appears out of thin air or leaps, and no label hides the picture",
-  async (district, device, cameraDistance) => {
-    const profile = { homeContacts: [...homeRoles] }; // so that all come who can
-    const settings = { quality: "low", cameraDistance } as const;
-    const street = await openDrawnStreet({ district, profile, settings }, windows[device]);
-    const faults = countFaults(street);
-    await new Bot(street.game, { busy: true, tended: true }).play(60);
-    expect([...faults]).toEqual([]);
-  },
-);
+/** A minute of play in each district. Every window has a test file of its own: one for all would end long after the others. */
+export function testPictures(
+  device: keyof typeof windows,
+  ...streets: [district: number, cameraDistance: GameSettings["cameraDistance"]][]
+): void {
+  test.each(streets)(
+    `in district %i, on a ${device}, nobody appears out of thin air or leaps, and no label hides the picture`,
+    async (district, cameraDistance) => {
+      const profile = { homeContacts: [...homeRoles] }; // so that all come who can
+      const settings = { quality: "low", cameraDistance } as const;
+      const street = await openDrawnStreet({ district, profile, settings }, windows[device]);
+      const faults = countFaults(street);
+      await new Bot(street.game, { busy: true, tended: true }).play(60);
+      expect([...faults]).toEqual([]);
+    },
+  );
+}

@@ -1,0 +1,3 @@
+import { testPictures } from "./street-pictures";
+
+testPictures("desktop", [0, "close"], [2, "wide"]);

@@ -1,0 +1,3 @@
+import { testPictures } from "./street-pictures";
+
+testPictures("phone held sideways", [3, "close"]);
