@@ -12,9 +12,9 @@ import { chromiumAdvice, findChromium } from "../setup/chromium.mjs";
 import { openTab, type Tab, type TabOptions } from "./tab";
 import { takeEveryTurn } from "./turn";
 
-// Mesa's software renderer is two to three times faster than Chromium's own.
+// Mesa draws the game two to three times faster than Chromium's own software, but the page around it far slower.
 const mesa = {
-  flags: ["--use-gl=angle", "--use-angle=gl-egl", "--ignore-gpu-blocklist"],
+  flags: ["--use-gl=angle", "--use-angle=gl-egl", "--ignore-gpu-blocklist", "--disable-gpu-compositing"],
   env: { EGL_PLATFORM: "surfaceless", LIBGL_ALWAYS_SOFTWARE: "1" },
 };
 const phoneFlags = ["--pull-to-refresh=1"]; // a pull at the page's top loads it anew, as on Android
