@@ -22,7 +22,7 @@ function watchFilms(): void {
 }
 
 test("the studio's film comes first, the hero's intro follows a skip, and both last without their videos and sound", async () => {
-  const { page } = await openPage({ settings: { storyIntro: true } });
+  const { page } = await openPage({ films: true, settings: { storyIntro: true } });
   await page.addInitScript(watchFilms);
   await page.route(/\.(mp4|mp3)$/, (route) => route.abort());
   // The film lasts six seconds, which a busy machine may need for four keys.

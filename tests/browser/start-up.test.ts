@@ -149,7 +149,7 @@ test("garage, victory card and community open though an update has replaced the 
 });
 
 test("a tab that the browser opens again after an update loads anew", async () => {
-  const { page } = await openPage();
+  const { page } = await openPage({ films: true });
   const newerPage = new RegExp(`^${page.url()}\\?\\d+$`);
   await page.goto("about:blank");
   await page.route(newerPage, (route) => route.fulfill({ body: '<script type="module" src="./assets/newer.js">' }));
