@@ -12,7 +12,7 @@ function place({ page }: Tab, state: Partial<InteriorState>): Promise<unknown> {
 const isInside = () => !window.game.breachOpening && document.querySelector(".breach-hud:not([hidden])") !== null;
 
 test("Riverside's building: in by E, up to Emrick, over a reload to the same place, and out with him", async () => {
-  const tab = await openPage({ scene: "building-door", settings: { controlMode: "advanced" } });
+  const tab = await openPage({ undrawn: true, scene: "building-door", settings: { controlMode: "advanced" } });
   const { page } = tab;
   await tab.play(0.1);
   await page.route("**/assets/**", (route) => route.abort()); // as after an update
@@ -30,7 +30,7 @@ test("Riverside's building: in by E, up to Emrick, over a reload to the same pla
   await page.keyboard.press("KeyP");
   const before = (await tab.state()).breach?.interior;
 
-  await page.goto(new URL(".", page.url()).href);
+  await page.goto(new URL("./?undrawn", page.url()).href);
   await tab.until(() => window.game?.state);
   await page.locator('[data-action="continue"]').click();
   await tab.until(isInside);
@@ -49,7 +49,12 @@ test("Riverside's building: in by E, up to Emrick, over a reload to the same pla
 });
 
 test("a building that lacks its people opens at another try, once they can be had", async () => {
-  const tab = await openPage({ scene: "building-door", settings: { controlMode: "advanced" }, films: true });
+  const tab = await openPage({
+    undrawn: true,
+    scene: "building-door",
+    settings: { controlMode: "advanced" },
+    films: true,
+  });
   const { page } = tab;
   await page.route("**/models/authored-patient*", (route) => route.fulfill({ status: 404 }));
   await tab.until(() => window.game?.state);

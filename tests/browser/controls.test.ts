@@ -4,7 +4,7 @@ import { scenes } from "../scenes";
 import { openPage, pressIsOver, setHidden } from "./open-page";
 
 test("keys move the hero; a hidden tab and the end of fullscreen pause him until he resumes", async () => {
-  const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
+  const tab = await openPage({ undrawn: true, scene: "play", settings: { controlMode: "advanced" } });
   const { page } = tab;
   await tab.untilPhase("playing");
   await page.keyboard.down("KeyW");
@@ -45,7 +45,7 @@ test("keys move the hero; a hidden tab and the end of fullscreen pause him until
 
 test("a saved run outlives a hand that presses twice, and Escape takes the question back", async () => {
   const run = scenes.ironworks();
-  const tab = await openPage({ run });
+  const tab = await openPage({ undrawn: true, run });
   const { page } = tab;
   const stored = () => page.evaluate((key) => localStorage.getItem(key), storageKeys.run);
   const saved = await stored();
@@ -71,7 +71,7 @@ test("a saved run outlives a hand that presses twice, and Escape takes the quest
 });
 
 test("the left mouse button alone fires, whatever the right one does", async () => {
-  const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
+  const tab = await openPage({ undrawn: true, scene: "play", settings: { controlMode: "advanced" } });
   const { mouse } = tab.page;
   await tab.until(() => document.elementFromPoint(320, 150)?.closest("#game"));
   await mouse.move(320, 150);
@@ -114,7 +114,7 @@ async function clickBetweenPictures(): Promise<number> {
 }
 
 test("a click that is shorter than a picture fires once", async () => {
-  const tab = await openPage({ scene: "play", settings: { controlMode: "advanced", autoFire: false } });
+  const tab = await openPage({ undrawn: true, scene: "play", settings: { controlMode: "advanced", autoFire: false } });
   await tab.untilPhase("playing");
   await tab.play(0.1);
   expect(await tab.page.evaluate(clickBetweenPictures)).toBe(1);
@@ -134,7 +134,7 @@ function zoomsAboveButton(): boolean {
 }
 
 test("in a fight Ctrl, Alt, a Mac's command key, a trackpad and a side button neither open or leave anything nor keep the hero running", async () => {
-  const tab = await openPage({ scene: "play", settings: { controlMode: "advanced" } });
+  const tab = await openPage({ undrawn: true, scene: "play", settings: { controlMode: "advanced" } });
   const { page } = tab;
   await tab.untilPhase("playing");
   const letThrough = await page.evaluate(() => {

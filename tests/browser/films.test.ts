@@ -22,7 +22,7 @@ function watchFilms(): void {
 }
 
 test("the studio's film comes first, the hero's intro follows a skip, and both last without their videos and sound", async () => {
-  const { page } = await openPage({ films: true, settings: { storyIntro: true } });
+  const { page } = await openPage({ undrawn: true, films: true, settings: { storyIntro: true } });
   await page.addInitScript(watchFilms);
   await page.route(/\.(mp4|mp3)$/, (route) => route.abort());
   // The film lasts six seconds, which a busy machine may need for four keys.
@@ -55,7 +55,7 @@ test("the studio's film comes first, the hero's intro follows a skip, and both l
 });
 
 test("a double click on a film's skip button presses nothing beneath, and opens no second film on a replay button", async () => {
-  const { page } = await openPage();
+  const { page } = await openPage({ undrawn: true });
   const film = page.locator(".opening-player");
   await page.evaluate(() => window.game.action("field-tab", "display"));
   const replay = page.locator('[data-action="replay-intro"]');

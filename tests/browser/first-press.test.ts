@@ -26,6 +26,7 @@ function lastingSounds(afterPause: boolean): boolean[] {
 
 test("the first tap brings sound, a pause ends music and hum without waiting for a frame, and then the device rests", async () => {
   const tab = await openPage({
+    undrawn: true,
     scene: "play",
     touch: true,
     prepare: async (page) => void (await page.addInitScript(hastenMinutes)),
@@ -55,7 +56,7 @@ async function keepSilentUntilPermitted(): Promise<void> {
 }
 
 test("the first click brings sound, and fullscreen, which uses its permission up, only once the button is let go", async () => {
-  const tab = await openPage();
+  const tab = await openPage({ undrawn: true });
   const { page } = tab;
   await page.evaluate(keepSilentUntilPermitted);
   await page.mouse.move(320, 20);
@@ -67,7 +68,7 @@ test("the first click brings sound, and fullscreen, which uses its permission up
 });
 
 test("a first click that opens a new tab has the permission to, and the next one brings fullscreen", async () => {
-  const tab = await openPage();
+  const tab = await openPage({ undrawn: true });
   const { page } = tab;
   await page.evaluate(() => {
     const { open } = window;
@@ -84,7 +85,7 @@ test("a first click that opens a new tab has the permission to, and the next one
 });
 
 test("whoever has left fullscreen isn't put back into it by a click", async () => {
-  const { page } = await openPage();
+  const { page } = await openPage({ undrawn: true });
   await page.evaluate(async () => {
     await document.documentElement.requestFullscreen(); // as DEPLOY does
     await document.exitFullscreen();

@@ -27,7 +27,7 @@ test("a named scene opens, and its run goes on and is saved when the page is lef
 });
 
 test("a paused page offers the run that another tab has saved since", async () => {
-  const tab = await openPage({ scene: "pause" });
+  const tab = await openPage({ undrawn: true, scene: "pause" });
   const { page } = tab;
   const other = await page.context().newPage();
   await other.goto(new URL("manifest.webmanifest", page.url()).href);
@@ -46,7 +46,7 @@ test("a paused page offers the run that another tab has saved since", async () =
 });
 
 test("a victory that the device refused is recorded when the page hides", async () => {
-  const { page } = await openPage({ scene: "play" });
+  const { page } = await openPage({ undrawn: true, scene: "play" });
   await page.evaluate(() => {
     const { setItem } = Storage.prototype;
     Storage.prototype.setItem = () => {
@@ -127,7 +127,7 @@ test("people who could not be had keep nobody waiting without a line, and come o
 });
 
 test("garage, victory card and community open though an update has replaced the files behind the page", async () => {
-  const tab = await openPage({ scene: "victory" });
+  const tab = await openPage({ undrawn: true, scene: "victory" });
   const { page } = tab;
   const isFetched = () => {
     const files = performance.getEntriesByType("resource").map(({ name }) => name);

@@ -26,6 +26,7 @@ async function looksPressed(page: Page): Promise<boolean[]> {
 
 test("an iPad is asked for fullscreen by its player alone, keeps its gestures off the street, and Escape ends a pause there", async () => {
   const tab = await openPage({
+    undrawn: true,
     scene: "play",
     touch: true,
     settings: { controlMode: "advanced" },
@@ -62,7 +63,7 @@ test.each([
 ] as const)(
   "a thumb that stays on the glass while a menu is open steers on with the %s stick; no other finger ever does",
   async (touchMode, across) => {
-    const tab = await openPage({ scene: "play", touch: true, settings: { touchMode } });
+    const tab = await openPage({ undrawn: true, scene: "play", touch: true, settings: { touchMode } });
     const { page } = tab;
     await tab.untilPhase("playing");
     const stick = await page.locator("#move-stick").boundingBox();
@@ -129,7 +130,7 @@ test("a thumb that swipes over a menu in fullscreen doesn't leave the game", asy
 });
 
 test("a finger that pulls at a message's form in fullscreen doesn't load the page anew", async () => {
-  const tab = await openPage({ touch: true, size: { width: 390, height: 844 } });
+  const tab = await openPage({ undrawn: true, touch: true, size: { width: 390, height: 844 } });
   const { page } = tab;
   await page.touchscreen.tap(5, 5);
   await tab.until(() => document.fullscreenElement);

@@ -23,6 +23,8 @@ export interface TabOptions {
   films?: boolean;
   /** Nothing at all is stored, as at a first visit. */
   firstVisit?: boolean;
+  /** For whoever doesn't look at the street: it costs more than all the rest of the game's page. */
+  undrawn?: boolean;
   /** For pictures to keep: slanted surfaces stay sharp, which can take minutes a frame. */
   sharp?: boolean;
   /** What is done to the empty page before it loads. */
@@ -128,6 +130,7 @@ async function awaitGame(tab: Tab, crash: Promise<unknown>): Promise<void> {
 export async function openTab(browser: Browser, site: string, options: TabOptions): Promise<Tab> {
   const url = new URL(options.path ?? "", site);
   if (options.scene) url.searchParams.set("scene", options.scene);
+  if (options.undrawn) url.searchParams.set("undrawn", "");
   const context = await browser.newContext({
     viewport: options.size ?? smallWindow,
     hasTouch: options.touch,
