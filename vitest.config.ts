@@ -50,6 +50,7 @@ export default defineConfig({
           globalSetup: "tests/browser/build-once.ts",
           maxWorkers: browserTurns,
           sequence: { groupOrder: 1 }, // after the unit tests, which take all cores
+          env: { GALLIVM_PERF: "nopt" }, // Mesa compiles a new shader in a third of the time, but draws slower
           testTimeout: 10 * minutes,
           hookTimeout: 30 * minutes, // includes the wait for a turn
         },
