@@ -41,7 +41,7 @@ async function useEveryWeapon() {
 }
 
 test("a building whose code can't be loaded leaves the hero at its door, and opens once it can", async () => {
-  const tab = await openPage({ scene: "building-door", films: true });
+  const tab = await openPage({ scene: "building-door", size: { width: 320, height: 180 }, films: true });
   const code = /\/assets\/screen-/;
   await tab.page.route(code, (route) => route.abort()); // before the game asks for it by itself
   await tab.until(() => window.game?.state);
@@ -53,6 +53,7 @@ test("a building whose code can't be loaded leaves the hero at its door, and ope
   await tab.page.evaluate(() => window.game.action("resume"));
   await enter(tab);
   expect((await tab.state()).breach?.phase).toBe("inside");
+  tab.errors.length = 0; // told of the first try
 
   const ready = await cost(tab);
   await frames(tab);
@@ -70,6 +71,7 @@ test("a building whose code can't be loaded leaves the hero at its door, and ope
   await enter(tab);
   await leave(tab);
   expect(await cost(tab)).toMatchObject({ geometries, textures });
+  expect(tab.errors).toEqual([]);
 });
 
 test("a picture that is lost inside is told of, and the fight waits when it is back, inside or in the street", async () => {
