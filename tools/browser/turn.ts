@@ -1,19 +1,22 @@
 import { createServer, type Server } from "node:net";
-import { availableParallelism } from "node:os";
+import { availableParallelism, totalmem } from "node:os";
 import { setTimeout as sleep } from "node:timers/promises";
 
 const turnConfig = {
   firstPort: 24650,
   ports: 8,
-  usual: 4, // turns, at most
+  usual: 6, // turns, at most
+  perCore: 0.75,
+  memory: 1.8e9, // bytes for each, with the tests that drive it
   retry: 500, // ms
 } as const;
 const ports = Array.from({ length: turnConfig.ports }, (_, turn) => turnConfig.firstPort + turn);
 
-/** How many browsers may draw on this machine at once: each keeps two cores busy and takes over a gigabyte. */
+/** How many browsers may draw on this machine at once: each keeps a core busy, at times two, and takes over a gigabyte. */
 export const browserTurns = Math.max(
   1,
-  Number(process.env.BROWSER_TURNS) || Math.min(turnConfig.usual, Math.floor(availableParallelism() / 2)),
+  Number(process.env.BROWSER_TURNS) ||
+    Math.floor(Math.min(turnConfig.usual, availableParallelism() * turnConfig.perCore, totalmem() / turnConfig.memory)),
 );
 
 function hold(port: number): Promise<Server | undefined> {
