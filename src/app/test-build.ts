@@ -1,4 +1,3 @@
-import type { Camera, Scene } from "three";
 import type { ThumbBot } from "../../tests/page-bot";
 import { scenes } from "../../tests/scenes";
 import type { WrackfenGame } from "../core/game";
@@ -24,19 +23,9 @@ function openScene(game: WrackfenGame, run: RunState): void {
   if (phase === "dead" || phase === "victory") game.end(phase === "victory");
 }
 
-/** From now on the street is neither prepared for drawing nor drawn. */
-function leaveUndrawn({ graphics }: WrackfenGame): void {
-  const warming = Reflect.get(Reflect.get(graphics, "preparation"), "warming");
-  Object.assign(warming, { workAhead() {}, async warmBattlefield() {} });
-  const render = (_scene: Scene, camera: Camera) => camera.updateMatrixWorld();
-  Object.assign(Reflect.get(graphics, "renderer"), { render });
-}
-
 /** Opens the scene of `?scene=name`, if any, and hands the game to whoever drives the browser. */
 export function openForTests(game: WrackfenGame): void {
-  const query = new URLSearchParams(location.search);
-  if (query.has("undrawn")) leaveUndrawn(game);
-  const name = query.get("scene");
+  const name = new URLSearchParams(location.search).get("scene");
   if (name !== null) {
     const scene = Object.hasOwn(scenes, name) ? scenes[name] : undefined;
     if (!scene) throw new Error(`No scene "${name}"; there are ${Object.keys(scenes).join(", ")}`);

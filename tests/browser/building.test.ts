@@ -30,7 +30,7 @@ test("Riverside's building: in by E, up to Emrick, over a reload to the same pla
   await page.keyboard.press("KeyP");
   const before = (await tab.state()).breach?.interior;
 
-  await page.goto(new URL("./?undrawn", page.url()).href);
+  await page.goto(new URL(".", page.url()).href);
   await tab.until(() => window.game?.state);
   await page.locator('[data-action="continue"]').click();
   await tab.until(isInside);

@@ -23,7 +23,7 @@ export interface TabOptions {
   films?: boolean;
   /** Nothing at all is stored, as at a first visit. */
   firstVisit?: boolean;
-  /** For whoever doesn't look at the street: it costs more than all the rest of the game's page. */
+  /** For whoever looks at nothing in 3D: drawing it costs more than all the rest of the game's page. */
   undrawn?: boolean;
   /** For pictures to keep: slanted surfaces stay sharp, which can take minutes a frame. */
   sharp?: boolean;
@@ -119,6 +119,18 @@ function filterPlainly(): void {
   };
 }
 
+/** Runs in the empty page: the game prepares and draws as ever, but its shaders are empty, and nothing is drawn with them. */
+function drawNothing(): void {
+  const { prototype } = WebGL2RenderingContext;
+  const { shaderSource } = prototype;
+  prototype.shaderSource = function (shader) {
+    shaderSource.call(this, shader, "void main() {}");
+  };
+  for (const draw of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced"] as const) {
+    prototype[draw] = () => {};
+  }
+}
+
 async function awaitGame(tab: Tab, crash: Promise<unknown>): Promise<void> {
   // Until the game is handed over, `window.game` is the element with that id.
   await Promise.race([crash, tab.until(() => window.game?.state || document.querySelector(".fatal-error"))]);
@@ -130,7 +142,6 @@ async function awaitGame(tab: Tab, crash: Promise<unknown>): Promise<void> {
 export async function openTab(browser: Browser, site: string, options: TabOptions): Promise<Tab> {
   const url = new URL(options.path ?? "", site);
   if (options.scene) url.searchParams.set("scene", options.scene);
-  if (options.undrawn) url.searchParams.set("undrawn", "");
   const context = await browser.newContext({
     viewport: options.size ?? smallWindow,
     hasTouch: options.touch,
@@ -139,6 +150,7 @@ export async function openTab(browser: Browser, site: string, options: TabOption
   });
   context.setDefaultTimeout(patience);
   if (!options.sharp) await context.addInitScript(filterPlainly);
+  if (options.undrawn) await context.addInitScript(drawNothing);
   const tab = new Tab(await context.newPage());
   const crash = new Promise((resolve) => tab.page.once("pageerror", resolve));
   try {
