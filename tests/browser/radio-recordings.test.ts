@@ -5,6 +5,8 @@ import { coastalMemoryShot, coastalTracks } from "../../src/films/coastal/story"
 import { radioClipSeconds, radioClips, radioLineIds } from "../../src/radio/catalogue";
 import { openPage } from "./open-page";
 
+const gamelessPage = "manifest.webmanifest"; // a game would play on beside the decoding
+
 /** Runs in the page: a recording's peak, and its peaks just before and just after a second. */
 async function measure({ file, at = 0 }: { file: string; at?: number }) {
   const rate = 48000;
@@ -20,7 +22,7 @@ async function measure({ file, at = 0 }: { file: string; at?: number }) {
 }
 
 test("every recording decodes, loud and unclipped, and each reply starts at its second", async () => {
-  const { page } = await openPage();
+  const { page } = await openPage({ path: gamelessPage });
   const replySeconds = new Map(radioLineIds.map((id) => [radioClips[id], radioClipSeconds[id]]));
   for (const name of readdirSync("public/audio/radio")) {
     const file = `audio/radio/${name}`;
@@ -35,7 +37,7 @@ test("every recording decodes, loud and unclipped, and each reply starts at its 
 });
 
 test("in the films each voice begins with its caption", async () => {
-  const { page } = await openPage();
+  const { page } = await openPage({ path: gamelessPage });
   const stories = (["garage", "ride", "warden"] as const).map((key) => [[storyFilmShot(key)], filmStems(key)] as const);
   for (const [shots, { voice = "" }] of [
     [heroIntroShots, heroTracks],
