@@ -359,7 +359,7 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
     visit(
       browser,
       "first-district",
-      { size: { width: 960, height: 540 }, firstVisit: true, films: true },
+      { size: { width: 960, height: 540 }, firstVisit: true, early: true },
       async (visitor) => {
         await watchFilms(visitor);
         await visitor.picture();
@@ -388,7 +388,7 @@ const playthroughs: Record<string, (browser: GameBrowser) => Promise<void>> = {
     await onBothDevices(browser, "returning", { run, profile: { unlocked: districts.blackwater } }, comeBack);
   },
   "slow-line": (browser) =>
-    onBothDevices(browser, "slow-line", { firstVisit: true, films: true, prepare: slowLine }, arrive),
+    onBothDevices(browser, "slow-line", { firstVisit: true, early: true, prepare: slowLine }, arrive),
   touch: (browser) =>
     visit(browser, "touch", { size: { width: 844, height: 390 }, touch: true }, async (visitor) => {
       await deployOnStory(visitor);

@@ -53,7 +53,7 @@ test("a building that lacks its people opens at another try, once they can be ha
     undrawn: true,
     scene: "building-door",
     settings: { controlMode: "advanced" },
-    films: true,
+    early: true,
   });
   const { page } = tab;
   await page.route("**/models/authored-patient*", (route) => route.fulfill({ status: 404 }));

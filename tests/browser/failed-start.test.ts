@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { brokenCode, openPage, setHidden } from "./open-page";
 
 test("the placard shows without renderer or physics, and a failed start says what to try", async () => {
-  const { page } = await openPage({ films: true });
+  const { page } = await openPage({ early: true });
   const entry = await page.evaluate(async () => (await fetch(document.scripts[0].src)).text());
   expect(entry).not.toMatch(/WebGLRenderer|m_fixtureList/);
   const gameCode = new Promise<() => void>((held) =>
@@ -21,7 +21,7 @@ test.each([
   ["too new for the browser", { ...brokenCode, body: "class { static {" }],
   ["gone from the server", { status: 404 }],
 ])("when the game's code is %s, the page says what to try", async (_, answer) => {
-  const { page } = await openPage({ films: true });
+  const { page } = await openPage({ early: true });
   await page.route("**/index-*.js", (route) => route.fulfill(answer));
   await page.reload({ waitUntil: "commit" });
   expect(await page.textContent(".fatal-error")).toContain("The battlefield could not start.");
@@ -31,7 +31,7 @@ test.each([
   ["Chrome", () => Reflect.deleteProperty(window, "structuredClone")],
   ["Firefox", () => Reflect.deleteProperty(Array.prototype, "findLast")],
 ])("a %s that reads the code and is too old for the game says so at once", async (_, age) => {
-  const { page } = await openPage({ films: true });
+  const { page } = await openPage({ early: true });
   await page.addInitScript(age);
   await page.reload({ waitUntil: "commit" });
   expect(await page.textContent(".fatal-error")).toContain("The battlefield could not start.");

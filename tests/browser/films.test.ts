@@ -22,7 +22,7 @@ function watchFilms(): void {
 }
 
 test("the studio's film comes first, the hero's intro follows a skip, and both last without their videos and sound", async () => {
-  const { page } = await openPage({ undrawn: true, films: true, settings: { storyIntro: true } });
+  const { page } = await openPage({ undrawn: true, early: true, settings: { storyIntro: true } });
   await page.addInitScript(watchFilms);
   await page.route(/\.(mp4|mp3)$/, (route) => route.abort());
   // The film lasts six seconds, which a busy machine may need for four keys.
@@ -71,7 +71,7 @@ test("a double click on a film's skip button presses nothing beneath, and opens 
 test.each([true, false])(
   "before there is a game, the hero's intro is fetched if it will follow (%s)",
   async (storyIntro) => {
-    const { page } = await openPage({ films: true, settings: { storyIntro } });
+    const { page } = await openPage({ early: true, settings: { storyIntro } });
     await page.route("**/open-game-*.js", (route) => route.fulfill(brokenCode));
     const asked: string[] = [];
     page.on("request", (request) => asked.push(request.url()));

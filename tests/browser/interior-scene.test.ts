@@ -41,7 +41,7 @@ async function useEveryWeapon() {
 }
 
 test("a building whose code can't be loaded leaves the hero at its door, and opens once it can", async () => {
-  const tab = await openPage({ scene: "building-door", size: { width: 320, height: 180 }, films: true });
+  const tab = await openPage({ scene: "building-door", size: { width: 320, height: 180 }, early: true });
   const code = /\/assets\/screen-/;
   await tab.page.route(code, (route) => route.abort()); // before the game asks for it by itself
   await tab.until(() => window.game?.state);

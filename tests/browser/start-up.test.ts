@@ -64,7 +64,7 @@ test("a victory that the device refused is recorded when the page hides", async 
 
 test("an outage while the code loads, and one while the models do, cost time and nothing else", async () => {
   const tab = await openPage({
-    films: true,
+    early: true,
     prepare: async (page) => {
       // The page's own two style sheets, a font and a picture
       for (const [file, times] of [
@@ -149,7 +149,7 @@ test("garage, victory card and community open though an update has replaced the 
 });
 
 test("a tab that the browser opens again after an update loads anew", async () => {
-  const { page } = await openPage({ films: true });
+  const { page } = await openPage({ early: true });
   const newerPage = new RegExp(`^${page.url()}\\?\\d+$`);
   await page.goto("about:blank");
   await page.route(newerPage, (route) => route.fulfill({ body: '<script type="module" src="./assets/newer.js">' }));

@@ -19,8 +19,8 @@ export interface TabOptions {
   settings?: Partial<GameSettings>;
   profile?: Partial<PlayerProfile>;
   run?: RunState;
-  /** Hands the page over when the studio's film begins; the game may not exist yet. */
-  films?: boolean;
+  /** Hands the page over as the studio's film begins; the game may not exist yet. */
+  early?: boolean;
   /** Nothing at all is stored, as at a first visit. */
   firstVisit?: boolean;
   /** For whoever looks at nothing in 3D: drawing it costs more than all the rest of the game's page. */
@@ -155,9 +155,9 @@ export async function openTab(browser: Browser, site: string, options: TabOption
   const crash = new Promise((resolve) => tab.page.once("pageerror", resolve));
   try {
     await options.prepare?.(tab.page);
-    const response = await tab.page.goto(url.href, { waitUntil: options.films ? "commit" : "load" });
+    const response = await tab.page.goto(url.href, { waitUntil: options.early ? "commit" : "load" });
     if (!response?.ok()) throw new Error(`${url.pathname} answers ${response?.status()}.`);
-    if (options.films) await tab.page.waitForSelector("#studio-intro");
+    if (options.early) await tab.page.waitForSelector("#studio-intro");
     else if (!options.path) await awaitGame(tab, crash);
     return tab;
   } catch (cause) {
