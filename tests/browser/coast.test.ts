@@ -69,7 +69,7 @@ function watchWakeLock(): void {
 }
 
 test("the film plays over the paused street, keeps the screen on meanwhile, and gives both back", async () => {
-  const tab = await openPage({ scene: "horde", size: { width: 320, height: 180 }, profile: { unlocked: 3 } });
+  const tab = await openPage({ undrawn: true, scene: "horde", profile: { unlocked: 3 } });
   const { page } = tab;
   await tab.until(() => !window.game.graphics.preparing); // else a slow machine gives the film up
   await page.route(stills, (route) => route.abort());

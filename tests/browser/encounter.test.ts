@@ -29,7 +29,7 @@ function hidePage(page: Page, hidden: boolean): Promise<void> {
 }
 
 test("the Oskid kicks the shelf to pieces once the sound is there, and a hidden page ends his replay", async () => {
-  const tab = await openPage({ path: "oskid/" });
+  const tab = await openPage({ undrawn: true, path: "oskid/" });
   const { page } = tab;
   page.setDefaultTimeout(60_000);
   const missing: string[] = [];
@@ -69,7 +69,7 @@ test("the Oskid kicks the shelf to pieces once the sound is there, and a hidden 
 });
 
 test("without his model there is nothing to play, also after the page was hidden", async () => {
-  const tab = await openPage({ path: "oskid/" });
+  const tab = await openPage({ undrawn: true, path: "oskid/" });
   const { page } = tab;
   page.setDefaultTimeout(60_000);
   await page.route("**/authored-oskid*.glb*", (route) => route.abort());

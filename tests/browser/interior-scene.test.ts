@@ -75,7 +75,7 @@ test("a building whose code can't be loaded leaves the hero at its door, and ope
 });
 
 test("a picture that is lost inside is told of, and the fight waits when it is back, inside or in the street", async () => {
-  const tab = await openPage({ scene: "building-riverside", size: { width: 320, height: 180 } });
+  const tab = await openPage({ undrawn: true, scene: "building-riverside" });
   const { page } = tab;
   await tab.until(() => window.game.breachView && !window.game.breachOpening);
   const loser = await page.evaluateHandle(() =>

@@ -64,6 +64,7 @@ test("a victory that the device refused is recorded when the page hides", async 
 
 test("an outage while the code loads, and one while the models do, cost time and nothing else", async () => {
   const tab = await openPage({
+    undrawn: true,
     early: true,
     prepare: async (page) => {
       // The page's own two style sheets, a font and a picture
@@ -97,6 +98,7 @@ test("an outage while the code loads, and one while the models do, cost time and
 
 test("people who could not be had keep nobody waiting without a line, and come once it is back", async () => {
   const tab = await openPage({
+    undrawn: true,
     prepare: async (page) => {
       await page.route("**/models/**", (route) => route.fulfill({ status: 404 }));
     },
