@@ -9,7 +9,7 @@ test("the page starts the game without an error", async () => {
 });
 
 test("a named scene opens, and its run goes on and is saved when the page is left", async () => {
-  const tab = await openPage({ scene: "play" });
+  const tab = await openPage({ scene: "play", size: { width: 320, height: 180 } });
   await tab.untilPhase("playing");
   const before = await tab.state();
   await tab.play(0.25);
