@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { settingRanges } from "../../src/core/saves/settings";
 import { inSimpleStickZone } from "../../src/interface/stick";
+import { radioLines } from "../../src/radio/lines";
 import type { TabOptions } from "../../tools/browser/tab";
 import { openPage } from "./open-page";
 
@@ -138,6 +139,37 @@ test("a phone's tracker names the place to a driver, and tells him there to get 
       ui.updateRescue({ ...cache, step: "vehicle", title: "The cache", detail: "Exit your ride." });
     }, distance);
     expect((await page.locator("#rescue-guide [role=status]").innerText()).trim()).toBe(line);
+  }
+});
+
+test("in low windows the door's button hides neither the hero nor a subtitle", async () => {
+  const tab = await openPage({ undrawn: true, scene: "building-door" });
+  const longest = Object.values(radioLines).reduce((a, b) => (b.line.length > a.line.length ? b : a)).line;
+  for (const [width, height] of [
+    [911, 433],
+    [640, 320],
+  ]) {
+    await tab.page.setViewportSize({ width, height });
+    await tab.play(0.2);
+    const hidden = await tab.page.evaluate((line) => {
+      const { state, settings, graphics, ui } = window.game;
+      const feet = graphics.screenPoint(state.player.x, state.player.z).y;
+      const hero = { top: feet - 0.15 * innerHeight, bottom: feet };
+      return (["simple", "advanced"] as const).flatMap((controlMode) => {
+        settings.controlMode = controlMode;
+        ui.controlLayout();
+        ui.combatCaption("rescue-ready", 0, line);
+        const [button, caption] = [".breach-entry", "#combat-caption"].map((part) => {
+          const { top = 0, bottom = 0 } = document.querySelector(part)?.getBoundingClientRect() ?? {};
+          return { top, bottom };
+        });
+        if (button.bottom === 0) return ["the button itself"];
+        return Object.entries({ hero, caption }).flatMap(([name, box]) =>
+          button.top < box.bottom && box.top < button.bottom ? [`${name}, ${controlMode}`] : [],
+        );
+      });
+    }, longest);
+    expect(hidden, `${width} x ${height}`).toEqual([]);
   }
 });
 
