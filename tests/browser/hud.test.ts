@@ -128,16 +128,20 @@ test.each([
 });
 
 test("a phone's tracker names the place to a driver, and tells him there to get off", async () => {
-  const page = await openHud({ size: { width: 844, height: 390 }, touch: true });
-  for (const [distance, line] of [
-    [40, "The cache"],
-    [4, "Exit your ride."],
+  const page = await openHud({ size: { width: 568, height: 320 }, touch: true });
+  for (const [step, distance, line] of [
+    ["vehicle", 40, "The cache"],
+    ["vehicle", 4, "Exit your ride."],
+    ["fetch", 4, "The cache"],
   ] as const) {
-    await page.evaluate((metres) => {
-      const { ui } = window.interfaceFixture;
-      const cache = { marker: "detour", target: { x: 0, z: 0 }, distance: metres, progress: null } as const;
-      ui.updateRescue({ ...cache, step: "vehicle", title: "The cache", detail: "Exit your ride." });
-    }, distance);
+    await page.evaluate(
+      (now) => {
+        const cache = { marker: "detour", target: { x: 0, z: 0 }, progress: null } as const;
+        const texts = { title: "The cache", detail: "Exit your ride." };
+        window.interfaceFixture.ui.updateRescue({ ...cache, ...texts, ...now });
+      },
+      { step, distance },
+    );
     expect((await page.locator("#rescue-guide [role=status]").innerText()).trim()).toBe(line);
   }
 });

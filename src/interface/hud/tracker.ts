@@ -9,6 +9,9 @@ const usualHold = 4; // s
 const arrowFrom = 3; // m; any nearer, it would only spin
 const arrival = 10; // m; any farther, whoever drives is better off driving on
 
+/** Their titles don't tell a driver to get off: once he is there, a phone shows the second line instead. */
+const namedByPlace: readonly MarkerId[] = ["detour", "breach", "pursuit"];
+
 type Categories = Partial<Record<MarkerId, string>>;
 
 const fixedCategories: Categories = {
@@ -70,7 +73,8 @@ export function updateRescue(
   const { distance } = route ?? card;
   setDataIfChanged(this.el("rescue-guide"), "step", card.step);
   setDataIfChanged(this.el("rescue-guide"), "marker", card.marker);
-  setDataIfChanged(this.el("rescue-guide"), "arrived", String(distance < arrival));
+  const hasDrivenThere = card.step === "vehicle" && distance < arrival && namedByPlace.includes(card.marker);
+  setDataIfChanged(this.el("rescue-guide"), "phoneLine", hasDrivenThere ? "detail" : "title");
   this.text("objective-category", objectiveCategory(card.marker, reward));
   this.text("rescue-title", card.title);
   this.text("rescue-detail", card.detail);
