@@ -10,7 +10,7 @@ const arrowFrom = 3; // m; any nearer, it would only spin
 const arrival = 10; // m; any farther, whoever drives is better off driving on
 
 /** Their titles don't tell a driver to get off: once he is there, a phone shows the second line instead. */
-const namedByPlace: readonly MarkerId[] = ["detour", "breach", "pursuit"];
+const namedByPlace: readonly MarkerId[] = ["detour", "breach", "pursuit", "warden-finale"];
 
 type Categories = Partial<Record<MarkerId, string>>;
 
