@@ -12,7 +12,7 @@ const liftConfig = {
   foresight: 0.55, // it rises higher only for who is hidden already: the house before him has opened by then
   leastFall: 0.22, // for a smaller one the view doesn't sway
   probeEvery: 0.18, // s
-  hold: 1.25, // s without a higher lift before a lower one is taken
+  hold: 1.25, // s without such a high lift before a lower one is taken
   riseRate: 8, // 1/s
   fallRate: 2.5,
 } as const;
@@ -153,9 +153,9 @@ export class VisibilityLift {
       const needed = requiredLift(hero, stride, focus, distance, lines, this.alley);
       probed.x = hero.x;
       probed.z = hero.z;
-      if (needed >= this.requested) this.hold = liftConfig.hold;
-      const canSink = this.hold <= 0 && needed <= this.requested - liftConfig.leastFall;
-      if (needed >= this.requested || canSink) this.requested = needed;
+      const canSink = needed <= this.requested - liftConfig.leastFall;
+      if (!canSink) this.hold = liftConfig.hold;
+      if (needed >= this.requested || this.hold <= 0) this.requested = needed;
     }
     this.hold = Math.max(0, this.hold - dt);
     const rate = this.requested > this.lift ? liftConfig.riseRate : liftConfig.fallRate;

@@ -96,6 +96,20 @@ test("a building before the objective raises the camera, which waits before it s
   expect(follow.visibility.lift).toBeLessThan(0.02);
 });
 
+test("the view waits before it sinks, also after a house over which a little less height would have done", () => {
+  const house = { x: 6, z: 11, w: 6, d: 6 };
+  const { follow, context, play } = rig({ obstacles: [{ ...house, height: 16 }] });
+  play(3);
+  const raised = follow.visibility.lift;
+  context.obstacles = [{ ...house, height: 10 }];
+  play(3);
+  context.obstacles = [];
+  play(1);
+  expect(follow.visibility.lift).toBeCloseTo(raised);
+  play(3);
+  expect(follow.visibility.lift).toBeLessThan(0.02);
+});
+
 test("the camera has risen before a house hides a runner, and doesn't rise when he runs up to one's front", () => {
   const house = { x: 20, z: 11, w: 12, d: 12, height: 8 };
   const { camera, follow, hero, play } = rig({ obstacles: [{ x: -8.2, z: 0, w: 4, d: 4, height: 8 }, house] });
