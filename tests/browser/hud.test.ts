@@ -64,6 +64,8 @@ test.each([
   [1280, 590, false],
   [900, 520, false],
   [700, 500, false],
+  [911, 433, false],
+  [683, 325, false],
   [640, 800, false],
   [844, 390, true],
   [667, 375, true],
@@ -91,7 +93,8 @@ test.each([
     const boxes = await measure(page);
     expect(boxes.map(({ name }) => name)).toEqual(expect.arrayContaining(["boss-hud", "toast", "rescue-guide"]));
     const { controlMode, leftHanded, controlScale } = layout;
-    const keepsMiddle = controlScale <= 1 && Math.max(width, height) > 600; // the largest controls and smallest phones can't
+    // The largest controls, the smallest phones and low windows can't.
+    const keepsMiddle = controlScale <= 1 && (touch ? Math.max(width, height) > 600 : height >= 500);
     for (const [index, box] of boxes.entries()) {
       const fault = (what: string) => faults.push(`${Object.values(layout)}: ${box.name} ${what}`);
       if (box.left < 0 || box.top < 0 || box.right > width || box.bottom > height) fault("leaves the window");
