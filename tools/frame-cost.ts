@@ -1,5 +1,5 @@
 import type { RunState } from "../src/core/run-state";
-import type { Tab } from "./browser/tab";
+import { type Tab, withholdDraws } from "./browser/tab";
 import { timeEngine, untouchedScript } from "./untouched-engine";
 
 export interface FrameCost {
@@ -17,15 +17,6 @@ const framePlan = {
   timed: 40, // frames a round
   length: 17, // ms: just over a step
 } as const;
-
-/** Runs in the page: from then on nothing reaches the graphics card, while the game counts what it would draw. */
-export function withholdDraws(): void {
-  const gl = document.querySelector<HTMLCanvasElement>("#game canvas")?.getContext("webgl2");
-  if (!gl) throw new Error("The page shows no street.");
-  for (const draw of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced"] as const) {
-    gl[draw] = () => {};
-  }
-}
 
 /** Runs in the page: puts the game into the run, and from then on withholds every frame of its own. */
 async function enterRun(run: RunState): Promise<void> {

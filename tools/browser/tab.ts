@@ -119,15 +119,18 @@ function filterPlainly(): void {
   };
 }
 
-/** Runs in the empty page: the game prepares and draws as ever, but its shaders are empty, and nothing is drawn with them. */
-function drawNothing(): void {
-  const { prototype } = WebGL2RenderingContext;
-  const { shaderSource } = prototype;
-  prototype.shaderSource = function (shader) {
+/** Runs in the empty page: every shader is prepared as ever, but does nothing. */
+function emptyShaders(): void {
+  const { shaderSource } = WebGL2RenderingContext.prototype;
+  WebGL2RenderingContext.prototype.shaderSource = function (shader) {
     shaderSource.call(this, shader, "void main() {}");
   };
+}
+
+/** Runs in the page: from then on nothing reaches the graphics card, while the game counts what it would draw. */
+export function withholdDraws(): void {
   for (const draw of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced"] as const) {
-    prototype[draw] = () => {};
+    WebGL2RenderingContext.prototype[draw] = () => {};
   }
 }
 
@@ -150,7 +153,10 @@ export async function openTab(browser: Browser, site: string, options: TabOption
   });
   context.setDefaultTimeout(patience);
   if (!options.sharp) await context.addInitScript(filterPlainly);
-  if (options.undrawn) await context.addInitScript(drawNothing);
+  if (options.undrawn) {
+    await context.addInitScript(emptyShaders);
+    await context.addInitScript(withholdDraws);
+  }
   const tab = new Tab(await context.newPage());
   const crash = new Promise((resolve) => tab.page.once("pageerror", resolve));
   try {

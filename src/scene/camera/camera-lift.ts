@@ -122,7 +122,7 @@ export class VisibilityLift {
   lift = 0; // 1 is straight down
   alley = false;
   private requested = 0;
-  private readonly probed: Point = { x: 0, z: 0 }; // where the hero was then
+  private readonly probed: Point = { x: 0, z: 0 }; // where the hero was at the last probe
   private scan = 0; // seconds to the next probe
   private hold = 0;
 
