@@ -74,6 +74,7 @@ export class LocalCutaway {
     this.patch(this.normals);
     root.traverse((mesh) => {
       if (!isMesh(mesh) || mesh instanceof InstancedMesh || Array.isArray(mesh.material)) return;
+      if (mesh.userData.staysWhole) return;
       // A shader written from scratch, such as the lake's, has none of the chunks that a patch hangs on.
       if (mesh.material instanceof ShaderMaterial) return;
       if (!mesh.customDepthMaterial) {

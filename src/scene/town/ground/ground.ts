@@ -215,6 +215,15 @@ function paintContactShadows(brush: Brush, obstacles: readonly Obstacle[]): void
   }
 }
 
+function layGround(plane: PlaneGeometry, material: Material): Mesh<PlaneGeometry, Material> {
+  const ground = new Mesh(plane, material);
+  ground.rotation.x = -quarterTurn;
+  ground.receiveShadow = true;
+  ground.renderOrder = 1; // after all that stands on it: no pixel is lit that something then hides
+  ground.userData.staysWhole = true;
+  return ground;
+}
+
 /** Roads and pavements, with soft shadows under the given obstacles. */
 export function buildGround(district: number, obstacles: readonly Obstacle[]): Mesh<PlaneGeometry, Material> {
   const { map: aggregate, normalMap, roughnessMap } = wornAsphaltScans();
@@ -231,10 +240,8 @@ export function buildGround(district: number, obstacles: readonly Obstacle[]): M
     metalness: 0.025,
   });
   weatheredStreetMaterial(material, aggregate);
-  const ground = new Mesh(new PlaneGeometry(metres, metres), material);
+  const ground = layGround(new PlaneGeometry(metres, metres), material);
   ground.name = "street-ground";
-  ground.rotation.x = -quarterTurn;
-  ground.receiveShadow = true;
   return ground;
 }
 
@@ -253,9 +260,7 @@ export function buildGroundBeyond(material: Material): Mesh {
     position.setXY(corner, across.at, up.at);
     uv.setXY(corner, across.painted / metres + 0.5, up.painted / metres + 0.5);
   }
-  const beyond = new Mesh(plane, material);
-  beyond.rotation.x = -quarterTurn;
+  const beyond = layGround(plane, material);
   beyond.position.y = -drop;
-  beyond.receiveShadow = true;
   return beyond;
 }
