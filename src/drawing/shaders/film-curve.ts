@@ -1,4 +1,5 @@
 import { CustomToneMapping, ShaderChunk } from "three";
+import "./surface-light"; // for every renderer, too
 
 // Black must stay black: a faded glow is added to the picture, and would else lighten it.
 ShaderChunk.tonemapping_pars_fragment += /* glsl */ `
