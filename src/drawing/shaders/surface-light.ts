@@ -1,4 +1,5 @@
 import { ShaderChunk } from "three";
+import type { StagePatch } from "./shader-patch";
 
 // The library's own sums for lit surfaces, in fewer steps: every lit pixel pays for each. The light stays the same, and
 // what is coated or woven (the library's physical materials) is lit as before.
@@ -106,3 +107,11 @@ ShaderChunk.shadowmap_pars_fragment += /* glsl */ `
     #define getShadow softShadow
   #endif
 `;
+
+/**
+ * For surfaces with so little metal that it only dims their colour: it is dimmed, and the metal is then none at all, which
+ * spares each pixel what only metals reflect.
+ */
+export const hardlyMetal: StagePatch = {
+  metalnessmap_fragment: "diffuseColor.rgb *= 1.0 - 0.8 * metalnessFactor; metalnessFactor = 0.0;",
+};

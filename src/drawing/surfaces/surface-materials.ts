@@ -1,5 +1,6 @@
 import { Color, type ColorRepresentation, MeshStandardMaterial, Vector2 } from "three";
 import { patchShader, type StagePatch } from "../shaders/shader-patch";
+import { hardlyMetal } from "../shaders/surface-light";
 import { scanSet, urbanAtlas } from "./textures";
 import { worldFragmentHead, worldVertex } from "./world-projection";
 
@@ -55,6 +56,7 @@ function masonryFragment(kind: SurfaceKind): StagePatch {
       diffuseColor.rgb *= 1.0 - 0.23 * fissure - 0.045 * damage;
     `,
     roughnessmap_fragment: "roughnessFactor = mix(roughnessFactor, 0.96, damage);",
+    ...hardlyMetal,
     normal_fragment_maps: "normal = bendNormal(normal, vViewPosition, -(0.012 * damage + 0.003 * fissure), 1e-7);",
   };
 }
@@ -107,6 +109,7 @@ const metalFinish: StagePatch = {
 
 const stoneFinish: StagePatch = {
   roughnessmap_fragment: "roughnessFactor = clamp(0.88 + 0.1 * relief, 0.88, 0.98);",
+  ...hardlyMetal,
   normal_fragment_maps: "normal = bendNormal(normal, vViewPosition, relief * 0.0015, 1e-8);",
 };
 

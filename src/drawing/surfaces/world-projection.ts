@@ -38,7 +38,9 @@ export const worldFragmentHead = /* glsl */ `
 
   // Metres that one pixel covers.
   float pixelSpan(vec2 metres) {
-    return max(length(dFdx(metres)), length(dFdy(metres)));
+    vec2 alongX = dFdx(metres);
+    vec2 alongY = dFdy(metres);
+    return sqrt(max(dot(alongX, alongX), dot(alongY, alongY)));
   }
 
   ${bendNormalGlsl}

@@ -7,6 +7,7 @@ import {
   type Texture,
 } from "three";
 import { patchShader, type StagePatch } from "../../../drawing/shaders/shader-patch";
+import { hardlyMetal } from "../../../drawing/shaders/surface-light";
 import { worldFragmentHead, worldVertex } from "../../../drawing/surfaces/world-projection";
 
 /** How far the two roads reach to either side of the axes. */
@@ -70,23 +71,22 @@ const streetFragment: StagePatch = {
   `,
   map_fragment: /* glsl */ `
     vec2 street = vTownPosition.xz;
+    vec2 alongX = dFdx(street);
+    vec2 alongY = dFdy(street);
     vec2 fromCentre = abs(street);
     float span = pixelSpan(street);
     float road = any(lessThan(fromCentre, roadReach)) ? 1.0 : 0.0;
-    vec3 weather = texture2D(streetWeather, (street + 55.0) / 110.0).rgb;
+    vec3 weather = texture2D(streetWeather, street / 110.0 + 0.5).rgb;
     float curb = 1.0 - smoothstep(0.3, 4.0, length(max(roadReach - fromCentre, 0.0)));
     float wet = weather.r * road * (0.6 + 0.4 * curb);
-    vec3 aggregate = texture2D(streetDetail, (vec2(street.x, -street.y) + 55.0) * 0.5).rgb;
+    vec3 aggregate = texture2D(streetDetail, vec2(street.x, -street.y) * 0.5 + 0.5).rgb;
+    float shade = mix(0.77, 1.12, weather.g) * mix(1.0, 0.64, wet);
 
-    diffuseColor.rgb += road * vec3(0.036, 0.035, 0.034); // dust: figures must stand out from the road at night too
     float paved = 1.0 - road;
-    diffuseColor.rgb *= mix(vec3(1.0), 0.63 + 2.15 * aggregate, mix(0.55, 1.0, road));
-    diffuseColor.rgb *= mix(0.77, 1.12, weather.g) * mix(1.0, 0.64, wet);
-
     vec2 slabs = street / ${pavingSlab};
     vec2 slab = abs(fract(slabs) - 0.5) * 2.0;
     float slabAge = fract(sin(dot(floor(slabs), vec2(12.9898, 78.233))) * 437.585);
-    diffuseColor.rgb *= 1.0 - 0.22 * slabAge * slabAge * paved;
+    shade *= 1.0 - 0.22 * slabAge * slabAge * paved;
     float joint = smoothstep(0.965 - 0.28 * span, 0.996 + 0.28 * span, max(slab.x, slab.y))
       * paved * (1.0 - smoothstep(0.12, 0.55, span));
 
@@ -95,22 +95,38 @@ const streetFragment: StagePatch = {
     vec2 inCell = abs(fract(cell) - 0.5);
     float beyondPatch = max(inCell.x, inCell.y) - 0.28 - 0.035 * sin(dot(floor(cell), vec2(13.1, 7.7)));
     // Read at the cell's centre, so that a patch is whole or absent.
-    float decay = textureLod(streetWeather, ((floor(cell) + 0.5) * cellSize + 55.0) / 110.0, 0.0).g;
+    float decay = textureLod(streetWeather, (floor(cell) + 0.5) * cellSize / 110.0 + 0.5, 0.0).g;
     float repaired = road * step(0.6, decay);
     float seamWidth = max(0.010, 0.065 * span);
     float seam = repaired * (1.0 - smoothstep(seamWidth, 2.4 * seamWidth, abs(beyondPatch)));
-    diffuseColor.rgb *= 1.0 - 0.075 * repaired * step(beyondPatch, 0.0) - 0.20 * seam;
+    shade *= 1.0 - 0.075 * repaired * step(beyondPatch, 0.0) - 0.20 * seam;
 
     float lane = road * (1.0 - smoothstep(0.25, 0.65, abs(fromCentre.x - 4.8)));
     float shoulder = curb * road * (0.20 + 0.16 * weather.g);
-    diffuseColor.rgb *= 1.0 - 0.26 * joint - shoulder - 0.045 * lane;
+    shade *= 1.0 - 0.26 * joint - shoulder - 0.045 * lane;
+
+    diffuseColor.rgb += road * vec3(0.036, 0.035, 0.034); // dust: figures must stand out from the road at night too
+    diffuseColor.rgb *= shade * mix(vec3(1.0), 0.63 + 2.15 * aggregate, mix(0.55, 1.0, road));
   `,
   roughnessmap_fragment: "roughnessFactor = max(0.18, mix(max(0.78, roughnessFactor), 0.20, wet) - 0.055 * lane);",
+  ...hardlyMetal,
+  // In the world's directions, in which the ground is level: that spares each pixel a tangent frame.
   normal_fragment_maps: /* glsl */ `
-    normal = normalize(mix(nonPerturbedNormal, normal, road * (1.0 - 0.86 * wet)));
+    vec3 upward = mix(vec3(0.0, 1.0, 0.0), vec3(mapN.x, mapN.z, -mapN.y), road * (1.0 - 0.86 * wet));
     float relief = (1.0 - road) * (0.025 * (1.0 - joint) + 0.006 * weather.b) - 0.007 * seam;
+    float area = alongX.x * alongY.y - alongX.y * alongY.x;
+    vec2 slope = (dFdx(relief) * vec2(alongY.y, -alongY.x) - dFdy(relief) * vec2(alongX.y, -alongX.x)) / area;
     float resolved = 1.0 - smoothstep(0.01, 0.035, span); // a groove thinner than a pixel would glitter
-    normal = normalize(mix(normal, bendNormal(normal, vViewPosition, relief, 1e-7), resolved));
+    if (abs(area) > 1e-7) upward.xz -= resolved * slope;
+    normal = mat3(viewMatrix) * normalize(upward);
+    nonPerturbedNormal = vec3(0.0); // the library asks only how much it changes
+  `,
+  // All of it has the same light from the sky, and every shadow.
+  lights_physical_fragment: /* glsl */ `
+    #undef getIBLIrradiance
+    #define getIBLIrradiance(normal) (PI * envMapIntensity * textureLod(envMap, vec3(0.0, 1.0, 0.0), ENVMAP_MAX_LOD).rgb)
+    #define getHemisphereLightIrradiance(light, normal) light.skyColor
+    #define receiveShadow true
   `,
 };
 
