@@ -7,11 +7,10 @@ import {
   type InstancedMesh,
   type Material,
   type Matrix4,
-  Mesh,
 } from "three";
 import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
 import type { CrowdModel } from "./assets";
-import { crowdPose } from "./pose";
+import { shownFramesTable, writeShownFrames } from "./shown-frames";
 
 export type BatchMesh = InstancedMesh<BufferGeometry, Material>;
 
@@ -51,14 +50,14 @@ function snapshotOf(texture: DataTexture, data: Float32Array): RowSnapshot {
 /** Sends the weights to the GPU if any of the drawn rows has changed. */
 export function uploadMorphRows(texture: DataTexture | null, drawn: number): void {
   if (!texture || drawn <= 0) return;
-  const { data, width } = texture.image;
+  const { data, height } = texture.image;
   if (!(data instanceof Float32Array)) {
     texture.needsUpdate = true;
     return;
   }
   const snapshot = snapshotOf(texture, data);
   const { words, shown } = snapshot;
-  const used = Math.min(words.length, Math.ceil(drawn) * width);
+  const used = (drawn * words.length) / height;
   let at = 0;
   if (used <= snapshot.length) while (at < used && words[at] === shown[at]) at++;
   if (at === used) return;
@@ -67,62 +66,29 @@ export function uploadMorphRows(texture: DataTexture | null, drawn: number): voi
   texture.needsUpdate = true;
 }
 
-const frameCountOf = ({ geometry }: BatchMesh): number => geometry.morphAttributes.position?.length ?? 0;
-
-/** Gives another mesh of the same frames the body's weights. False when they don't fit. */
-export function shareMorphTexture(body: BatchMesh, other: BatchMesh): boolean {
-  const rows = body.morphTexture;
-  if (!rows || body.geometry.morphTargetsRelative !== other.geometry.morphTargetsRelative) return false;
-  if (frameCountOf(body) !== frameCountOf(other) || rows.image.height < other.instanceMatrix.count) return false;
-  other.morphTexture?.dispose();
-  other.morphTexture = rows;
-  return true;
-}
-
-/** Writes an instance's weights, which sum to 1: the base shape gets none. */
-function writeMorphRow({ morphTexture }: BatchMesh, index: number, weights: Float64Array): void {
-  const data = morphTexture?.image.data;
-  if (!(data instanceof Float32Array)) return;
-  const start = index * (weights.length + 1);
-  for (let frame = 0; frame < weights.length; frame++) data[start + frame + 1] = weights[frame];
-}
-
 /** Writes typed arrays alone, which are of one shape (ARCHITECTURE.md); Three's `setMatrixAt` serves all. */
 function writeMatrix({ instanceMatrix }: BatchMesh, index: number, { elements }: Matrix4): void {
   const { array } = instanceMatrix;
   if (array instanceof Float32Array) array.set(elements, 16 * index);
 }
 
-/** An empty pool of posed bodies with a row of weights for each. */
-export function posedPool(
+/** An empty pool of posed bodies. */
+export function bodyPool(
   { geometry, material }: Pick<BatchMesh, "geometry" | "material">,
   capacity: number,
-  weights: Float64Array,
-  tinted: boolean,
 ): BatchMesh {
-  const pool: BatchMesh = instancePool(geometry, material, capacity, tinted);
-  const carrier = new Mesh(geometry);
-  carrier.morphTargetInfluences = [...weights];
-  pool.count = capacity; // the first weights size the table
-  pool.setMorphAt(0, carrier);
-  pool.count = 0;
+  const pool: BatchMesh = instancePool(geometry, material, capacity, true);
+  pool.morphTexture = shownFramesTable(capacity);
   return pool;
 }
 
-/** The gear's pool stands where the bodies stand, and shares their weights if it can. */
-export function gearPool(
-  model: Pick<BatchMesh, "geometry" | "material">,
-  body: BatchMesh,
-  capacity: number,
-  weights: Float64Array,
-): BatchMesh {
-  const pool = posedPool(model, capacity, weights, false);
+/** The gear's pool stands where the bodies stand, in their poses. */
+export function gearPool({ geometry, material }: Pick<BatchMesh, "geometry" | "material">, body: BatchMesh): BatchMesh {
+  const pool: BatchMesh = instancePool(geometry, material, body.instanceMatrix.count);
   pool.instanceMatrix = body.instanceMatrix;
-  shareMorphTexture(body, pool);
+  pool.morphTexture = body.morphTexture;
   return pool;
 }
-
-const standing = { kind: "walker", seed: 0 } as const;
 
 export function createCrowdBatch(body: CrowdModel, gear: CrowdModel | undefined, capacity: number): CrowdBatch {
   const { geometry } = body;
@@ -130,26 +96,23 @@ export function createCrowdBatch(body: CrowdModel, gear: CrowdModel | undefined,
   const variants = new InstancedBufferAttribute(new Float32Array(capacity), 1).setUsage(DynamicDrawUsage);
   geometry.setAttribute("crowdVariant", variants);
   const pose = new Float64Array(geometry.morphAttributes.position?.length ?? 0);
-  crowdPose(pose, standing, 0, 0);
-  const mesh = posedPool(body, capacity, pose, true);
-  const equipment = gear && gearPool(gear, mesh, capacity, pose);
+  const mesh = bodyPool(body, capacity);
+  const equipment = gear && gearPool(gear, mesh);
   for (const pool of equipment ? [mesh, equipment] : [mesh]) pool.castShadow = pool.receiveShadow = true;
   return { mesh, pose, count: 0, capacity, variants, equipment, strikeFrame, recoilFrame };
 }
 
-/** Writes an instance in the batch's pose into a pool and its gear's. Its clothes go by its seed's fraction. */
+/** Writes an instance in the batch's pose into a pool. Its clothes go by its seed's fraction. */
 export function writeInstance(
   { pose, variants }: CrowdBatch,
   mesh: BatchMesh,
-  equipment: BatchMesh | undefined,
   index: number,
   place: Matrix4,
   { seed }: { seed: number },
   tint: Color,
 ): void {
   writeMatrix(mesh, index, place);
-  writeMorphRow(mesh, index, pose);
-  if (equipment && equipment.morphTexture !== mesh.morphTexture) writeMorphRow(equipment, index, pose);
+  if (mesh.morphTexture) writeShownFrames(mesh.morphTexture, index, pose);
   variants.array[index] = seed % 1;
   const tints = mesh.instanceColor?.array;
   if (!tints) return;
@@ -160,7 +123,7 @@ export function writeInstance(
 
 /** Adds an instance to the street's crowd. */
 export function writeBody(batch: CrowdBatch, place: Matrix4, enemy: { seed: number }, tint: Color): void {
-  writeInstance(batch, batch.mesh, batch.equipment, batch.count++, place, enemy, tint);
+  writeInstance(batch, batch.mesh, batch.count++, place, enemy, tint);
 }
 
 /** Shows the first `count` instances of a pool and its gear's. */
@@ -169,7 +132,5 @@ export function showInstances(mesh: BatchMesh, equipment: BatchMesh | undefined,
   uploadInstanceRange(mesh.instanceMatrix, count);
   if (mesh.instanceColor) uploadInstanceRange(mesh.instanceColor, count);
   uploadMorphRows(mesh.morphTexture, count);
-  if (!equipment) return;
-  equipment.count = count;
-  if (equipment.morphTexture !== mesh.morphTexture) uploadMorphRows(equipment.morphTexture, count);
+  if (equipment) equipment.count = count;
 }

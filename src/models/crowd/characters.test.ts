@@ -49,13 +49,15 @@ function draw(crowd: readonly Enemy[], dt = 1 / 60): void {
 
 /** What was written for an instance of a family. */
 function drawn(family: CrowdFamily, index = 0) {
-  const mesh = characters.crowds.get(family)?.mesh;
-  if (!mesh?.morphTexture) throw new Error("Nothing is drawn");
+  const { mesh, pose } = characters.crowds.get(family) ?? {};
+  if (!mesh?.morphTexture || !pose) throw new Error("Nothing is drawn");
   const matrix = new Matrix4();
   mesh.getMatrixAt(index, matrix);
   const [position, rotation, scale] = [new Vector3(), new Quaternion(), new Vector3()];
   matrix.decompose(position, rotation, scale);
-  const { data, width } = mesh.morphTexture.image;
+  const frames = [...(mesh.morphTexture.image.data ?? [])].slice(4 * index, 4 * index + 4);
+  const weights = [...pose].fill(0);
+  for (const frame of frames) weights[Math.floor(frame / 2)] += frame % 2;
   const color = new Color();
   mesh.getColorAt(index, color);
   return {
@@ -63,7 +65,7 @@ function drawn(family: CrowdFamily, index = 0) {
     scale,
     up: new Vector3(0, 1, 0).applyQuaternion(rotation),
     color,
-    weights: [...(data ?? [])].slice(index * width + 1, (index + 1) * width),
+    weights,
     count: mesh.count,
   };
 }

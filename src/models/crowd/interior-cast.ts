@@ -7,7 +7,7 @@ import { uploadInstanceRange } from "../../drawing/shapes/meshes";
 import { interiorWalls, isOnStairs, isUpstairs, stairHeight, storey } from "../../interior/plan";
 import type { InteriorEnemy } from "../../interior/record";
 import { smoothHeading, smoothStride } from "../motion/easing";
-import { type BatchMesh, type CrowdBatch, gearPool, posedPool, showInstances, writeInstance } from "./batch";
+import { type BatchMesh, bodyPool, type CrowdBatch, gearPool, showInstances, writeInstance } from "./batch";
 import type { FieldCharacters } from "./characters";
 import { type CrowdFamily, crowdFamily } from "./families";
 import { showTriangles } from "./far-triangles";
@@ -50,8 +50,8 @@ export interface InteriorCast {
 
 function castMember(batch: CrowdBatch): CastMember {
   const { capacity } = castConfig;
-  const mesh = posedPool(batch.mesh, capacity, batch.pose, true);
-  const equipment = batch.equipment && gearPool(batch.equipment, mesh, capacity, batch.pose);
+  const mesh = bodyPool(batch.mesh, capacity);
+  const equipment = batch.equipment && gearPool(batch.equipment, mesh);
   return { mesh, equipment, batch, count: 0 };
 }
 
@@ -157,13 +157,13 @@ export function createInteriorCast(this: FieldCharacters): InteriorCast {
     const member = cast.get(crowdFamily(enemy.kind));
     if (!member || member.count >= castConfig.capacity) return;
     if (enemy.hp <= 0 && enemy.fall >= castConfig.bodyLasts) return;
-    const { mesh, equipment, batch } = member;
+    const { mesh, batch } = member;
     const gait = gaitOf(gaits, enemy, frame, enemy.angle);
     advanceGait(gait, enemy, dt, this.reducedMotion);
     placeEnemy(enemy, gait.heading, this.reducedMotion);
     poseEnemy(batch, enemy, gait, this.reducedMotion);
     const tint = enemy.hit > 0 ? tints.hit : tints.usual;
-    writeInstance(batch, mesh, equipment, member.count++, placed.matrix, enemy, tint);
+    writeInstance(batch, mesh, member.count++, placed.matrix, enemy, tint);
   };
 
   return {

@@ -5,10 +5,18 @@ import { type EnemyIntent, type IntentKind, recoverSeconds, windupSeconds } from
 import type { EnemyKind } from "../../core/tables";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "./frames";
 import { blendRecoil, crowdPose, intentLean, intentWeight, kickMorphWeights, strikeMorphWeights } from "./pose";
+import { shownFramesTable, writeShownFrames } from "./shown-frames";
 
 const strikeFrame = 10;
 const recoilFrame = 11;
 const sum = (weights: number[]) => weights.reduce((total, weight) => total + weight, 0);
+
+/** How much of a pose is drawn. */
+function drawnShare(weights: number[]): number {
+  const table = shownFramesTable(1);
+  writeShownFrames(table, 0, weights);
+  return sum([...(table.image.data ?? [])].map((frame) => frame % 2));
+}
 
 function intent(kind: IntentKind, phase: EnemyIntent["phase"], time: number): EnemyIntent {
   return { kind, phase, time, heading: 0, x: 0, z: 0, hit: false };
@@ -50,13 +58,14 @@ const attacks: [EnemyKind, IntentKind][] = [
 test.each(attacks)("the %s's weights sum to 1 and never jump throughout its %s", (kind, attack) => {
   const frames: number[][] = [];
   const play = (phase: EnemyIntent["phase"], seconds: number) => {
-    for (let time = seconds; time > 0; time -= 0.004) frames.push(pose(kind, intent(attack, phase, time), 0.3, 1));
+    for (let time = seconds; time > 0; time -= 0.004) frames.push(pose(kind, intent(attack, phase, time), 0.3, 0.5));
   };
   play("windup", windupSeconds[attack]);
   if (attack === "charge") play("active", 0.72);
   play("recover", recoverSeconds[attack]);
   frames.forEach((weights, at) => {
     expect(sum(weights)).toBeCloseTo(1, 9);
+    expect(drawnShare(weights)).toBeCloseTo(1, 5);
     expect(Math.min(...weights)).toBeGreaterThanOrEqual(0);
     if (at > 0)
       for (const [frame, weight] of weights.entries())
@@ -97,6 +106,7 @@ test("a blow in a building raises the arms, swings them and lets the gait return
     const weights = pose("walker", undefined, 0, 1);
     strikeMorphWeights(weights, strike, attack, strikeFrame);
     expect(sum(weights)).toBeCloseTo(1, 9);
+    expect(drawnShare(weights)).toBeCloseTo(1, 2);
     return weights;
   };
   expect(at(0.3, 1.1)[9]).toBe(0);
