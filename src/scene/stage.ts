@@ -208,6 +208,7 @@ export function fitWindow(this: BattlefieldGraphics): void {
   renderer.setSize(width, height);
   this.layers.feedback.resize(height);
   this.layers.threats.resize(height);
+  this.characters.pictureHeight = height * pixelRatio;
   this.ambientDepth?.resize(width * pixelRatio, height * pixelRatio);
 }
 

@@ -155,7 +155,7 @@ export async function loadCrowdSet(): Promise<Map<CrowdFamily, CrowdModel>> {
       }
       const own = family === "zombie" ? ordinary : sculpt;
       const geometry = familyGeometry(family, base, own);
-      await addFarTriangles(geometry);
+      await addFarTriangles(geometry, family === "zombie" ? 3 : 1); // only they come in such numbers
       crowd.set(family, { geometry, material });
       await zeroDelay();
     }

@@ -79,24 +79,24 @@ test("each family draws as many as it has room for, and nobody out of view", () 
   expect(drawn("brute").count).toBe(0);
 });
 
-test("the street draws bodies with fewer triangles; a close-up, a building and a finisher keep them all", async () => {
+test("the smaller a body is in the picture, the fewer triangles it has; a building and a finisher keep them all", async () => {
   const body = bodyOf("zombie");
   const all = body.geometry.index?.count;
-  await addFarTriangles(body.geometry);
+  await addFarTriangles(body.geometry, 2);
   characters.addCrowd("zombie", body, undefined, 374);
   const { drawRange } = body.geometry;
-  draw(enemies(1));
-  expect(drawRange.start).toBe(all);
-  expect(Number(body.geometry.index?.count) / Number(all)).toBeLessThan(1.36);
+  const trianglesIn = (pictureHeight: number) => {
+    characters.pictureHeight = pictureHeight;
+    draw(enemies(1));
+    return drawRange.count / 3;
+  };
+  const counts = [100_000, 10_000, 5000].map(trianglesIn);
+  expect(counts).toEqual([...new Set(counts)].sort((a, b) => b - a));
+  expect(counts[0]).toBe(Number(all) / 3);
 
-  const eyes = new PerspectiveCamera();
-  eyes.position.set(0, 1.7, 2);
-  characters.render(enemies(1), eyes, undefined, hero);
-  expect(drawRange).toEqual({ start: 0, count: all });
-  draw(enemies(1));
   characters.createInteriorCast().update([], 0);
   expect(drawRange).toEqual({ start: 0, count: all });
-  draw(enemies(1));
+  trianglesIn(5000);
   expect(standingBody(body.geometry).index?.count).toBe(all);
 });
 

@@ -90,6 +90,7 @@ export class FieldCharacters {
   elapsed = 0; // s, between the last two crowds drawn
   frame = 0;
   visibleCount = 0;
+  pictureHeight = 0; // pixels
   readonly frustum = new Frustum();
   readonly projection = new Matrix4();
   readonly bounds = new Sphere();

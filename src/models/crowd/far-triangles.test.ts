@@ -9,8 +9,8 @@ vi.mock("meshoptimizer/simplifier", () => ({
 
 test("where the simplifier can't run, a body is drawn whole", async () => {
   const body = framedBox(10);
-  await addFarTriangles(body);
-  showTriangles(body, "far");
+  await addFarTriangles(body, 1);
+  showTriangles(body, 1);
   expect(body.drawRange).toEqual({ start: 0, count: Infinity });
   expect(warn).toHaveBeenCalledOnce();
 });

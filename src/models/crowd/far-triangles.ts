@@ -1,9 +1,16 @@
 import { MeshoptSimplifier } from "meshoptimizer/simplifier";
-import { type BufferGeometry, Vector3 } from "three";
+import { BufferAttribute, type BufferGeometry } from "three";
 
-const farConfig = { share: 0.35, tolerance: 0.02 } as const; // of the body's own triangles, of its size
-
-const place = new Vector3();
+/** Ever coarser sets of triangles: what they keep of a body's own, and up to which height in the picture they serve. */
+const farSets = [
+  { share: 0.35, below: 250 }, // pixels
+  { share: 0.2, below: 140 },
+  { share: 0.14, below: 90 },
+] as const;
+/** What a lost colour or a turned surface counts, beside a lost place. */
+const surfaceWeights = { color: 0.2, normal: 0.05 } as const;
+/** Faces and hair are seen first, so a head counts as if it were so much larger. */
+const headConfig = { from: 1.6, gain: 2 } as const; // m
 
 /** False where the browser refuses the simplifier's compiled code. */
 const canSimplify: Promise<boolean> = Promise.resolve(MeshoptSimplifier.ready).then(
@@ -14,35 +21,78 @@ const canSimplify: Promise<boolean> = Promise.resolve(MeshoptSimplifier.ready).t
   },
 );
 
-/** Puts a coarser set of triangles behind a body's own, on the same vertices. The own ones stay the drawn ones. */
-export async function addFarTriangles(geometry: BufferGeometry): Promise<void> {
-  const { index } = geometry;
-  if (!index || !(await canSimplify)) return;
-  const { position } = geometry.attributes;
-  const places = new Float32Array(3 * position.count);
-  for (let vertex = 0; vertex < position.count; vertex++) {
-    place.fromBufferAttribute(position, vertex).toArray(places, 3 * vertex);
+/** The first three numbers of each vertex, one attribute after the other. */
+function verticesOf({ attributes }: BufferGeometry, names: readonly string[]): Float32Array {
+  const { count } = attributes.position;
+  const stride = 3 * names.length;
+  const numbers = new Float32Array(stride * count);
+  for (const [place, name] of names.entries()) {
+    const attribute = attributes[name];
+    for (let vertex = 0; vertex < count; vertex++) {
+      const at = stride * vertex + 3 * place;
+      numbers[at] = attribute.getX(vertex);
+      numbers[at + 1] = attribute.getY(vertex);
+      numbers[at + 2] = attribute.getZ(vertex);
+    }
   }
-  const own = Uint32Array.from(index.array);
-  const wish = 3 * Math.floor((farConfig.share * own.length) / 3);
-  const [far] = MeshoptSimplifier.simplify(own, places, 3, wish, farConfig.tolerance);
-  geometry.setIndex([...own, ...far]);
-  geometry.userData.ownCorners = own.length;
-  showTriangles(geometry, "own");
+  return numbers;
 }
 
-export function showTriangles(geometry: BufferGeometry, set: "own" | "far"): void {
-  const { ownCorners } = geometry.userData;
-  if (ownCorners === undefined) return;
-  if (set === "own") geometry.setDrawRange(0, ownCorners);
-  else geometry.setDrawRange(ownCorners, Infinity);
+/** Puts so many coarser sets of triangles behind a body's own, on the same vertices. The own ones stay the drawn ones. */
+export async function addFarTriangles(geometry: BufferGeometry, count: number): Promise<void> {
+  const { index } = geometry;
+  if (!index || !(await canSimplify)) return;
+  const names = (["color", "normal"] as const).filter((name) => geometry.hasAttribute(name));
+  const places = verticesOf(geometry, ["position"]);
+  const { from, gain } = headConfig;
+  for (let at = 0; at < places.length; at += 3) {
+    if (places[at + 1] < from) continue;
+    places[at] *= gain;
+    places[at + 1] += (gain - 1) * (places[at + 1] - from);
+    places[at + 2] *= gain;
+  }
+  const surface = verticesOf(geometry, names);
+  const weights = names.flatMap((name) => Array<number>(3).fill(surfaceWeights[name]));
+  const sets: Uint32Array[] = [Uint32Array.from(index.array)];
+  for (const [finer, { share }] of farSets.slice(0, count).entries()) {
+    const wish = 3 * Math.floor((share * index.count) / 3);
+    const [set] = MeshoptSimplifier.simplifyWithAttributes(
+      sets[finer],
+      places,
+      3,
+      surface,
+      weights.length,
+      weights,
+      null,
+      wish,
+      1,
+      ["RegularizeLight", "PreserveFolds"],
+    );
+    sets.push(set);
+  }
+  const starts = [0];
+  for (const { length } of sets) starts.push(starts[starts.length - 1] + length);
+  const Corners = places.length > 3 * 0xffff ? Uint32Array : Uint16Array;
+  const corners = new Corners(starts[sets.length]);
+  for (const [at, set] of sets.entries()) corners.set(set, starts[at]);
+  geometry.userData.setStarts = starts;
+  geometry.setIndex(new BufferAttribute(corners, 1));
+  showTriangles(geometry, Infinity);
+}
+
+/** Draws a body with as many triangles as show at its height in the picture, in pixels. */
+export function showTriangles(geometry: BufferGeometry, height: number): void {
+  const starts: readonly number[] | undefined = geometry.userData.setStarts;
+  if (!starts) return;
+  const set = Math.min(farSets.filter(({ below }) => height < below).length, starts.length - 2);
+  geometry.setDrawRange(starts[set], starts[set + 1] - starts[set]);
 }
 
 /** For whoever works on a copy of the body itself. */
 export function dropFarTriangles(geometry: BufferGeometry): void {
   const { index, userData } = geometry;
-  if (!index || userData.ownCorners === undefined) return;
-  geometry.setIndex([...index.array.slice(0, userData.ownCorners)]);
+  if (!index || !userData.setStarts) return;
+  geometry.setIndex([...index.array.slice(0, userData.setStarts[1])]);
   geometry.setDrawRange(0, Infinity);
-  delete userData.ownCorners;
+  delete userData.setStarts;
 }

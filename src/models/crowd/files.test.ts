@@ -25,7 +25,7 @@ test.each([true, false])("every body and all gear can be used as published; comp
   expect([crowd.size, gear.size]).toEqual([9, 5]);
   expect([detailed("anatomicalVersion"), detailed("regularCrowdVersion")]).toEqual([6, 1]);
   for (const { geometry } of crowd.values()) {
-    const { ownCorners } = geometry.userData;
-    expect((geometry.index?.count ?? 0) / ownCorners).toBeCloseTo(1.35, 2);
+    const [, own, far] = geometry.userData.setStarts;
+    expect(far / own).toBeCloseTo(1.35, 2);
   }
 });

@@ -174,7 +174,7 @@ export function createInteriorCast(this: FieldCharacters): InteriorCast {
       for (const enemy of enemies) draw(enemy, dt);
       dropGaits(gaits, frame);
       for (const { mesh, equipment, batch, count } of cast.values()) {
-        showTriangles(mesh.geometry, "own");
+        showTriangles(mesh.geometry, Infinity);
         showInstances(mesh, equipment, count);
         uploadInstanceRange(batch.variants, count);
       }

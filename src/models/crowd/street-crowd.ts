@@ -27,7 +27,6 @@ const heavySize = 1.2;
 const flashConfig = { time: 0.18, gain: 0.4, reducedGain: 0.15 } as const; // s
 const greetingConfig = { length: 2.2, rate: 4 } as const; // s, 1/s
 const wardenMoves = 0.03; // of a full stride
-const closeup = 9; // m from the hero to the camera
 
 const plainTint = 0xd3d4c6;
 const kindTints: Readonly<Record<EnemyKind, Color>> = {
@@ -164,9 +163,10 @@ export function render(
     if (batch && batch.count < batch.capacity) drawRemains(batch, body, this.reducedMotion);
   }
   eye.setFromMatrixPosition(camera.matrixWorld);
-  const triangles = Math.hypot(eye.x - hero.x, eye.y, eye.z - hero.z) < closeup ? "own" : "far";
+  const distance = Math.hypot(eye.x - hero.x, eye.y, eye.z - hero.z);
+  const height = (this.pictureHeight * camera.projectionMatrix.elements[5]) / distance; // of a man of 2 m beside the hero
   for (const { mesh, equipment, count, variants } of this.crowds.values()) {
-    showTriangles(mesh.geometry, triangles);
+    showTriangles(mesh.geometry, height);
     showInstances(mesh, equipment, count);
     uploadInstanceRange(variants, count);
   }
