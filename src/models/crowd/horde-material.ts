@@ -1,5 +1,4 @@
-import type { MeshStandardMaterial } from "three";
-import { fbmNoiseGlsl } from "../../drawing/shaders/effect-shader";
+import { DataTexture, LinearFilter, MathUtils, type MeshStandardMaterial, RedFormat, RepeatWrapping } from "three";
 import { patchShader } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 import type { CrowdFamily } from "./families";
@@ -12,39 +11,68 @@ export const cyclerEyeShape = {
 
 const hordeConfig = { roughness: 0.88, reflections: 0.46, anisotropy: 4 } as const;
 
-/** `falls` is 1 up to `from` and 0 beyond `to`. */
+/** `rises` is 0 up to `from` and 1 beyond `to`, `falls` the other way round; both are straight between, as that is cheap. */
 export const finishMaths = `
-float falls(float from, float to, float value) { return 1.0 - smoothstep(from, to, value); }`;
+float rises(float from, float to, float value) { return clamp((value - from) / (to - from), 0.0, 1.0); }
+float falls(float from, float to, float value) { return rises(to, from, value); }`;
+
+const noiseCells = 64; // a side
+const noiseGlsl = `
+uniform sampler2D noiseCorners;
+float noise(vec2 point) {
+  vec2 share = fract(point);
+  vec2 place = floor(point) + share * share * (3.0 - 2.0 * share) + 0.5;
+  return texture2D(noiseCorners, place / ${noiseCells}.0).r;
+}`;
+
+/** The cells' corners of the other `noise`, in effect-shader.ts, whose sines would cost each pixel much. */
+function noiseTable(): DataTexture {
+  const single = Math.fround; // as a card reckons
+  const corners = Uint8Array.from({ length: noiseCells ** 2 }, (_, corner) => {
+    const x = ((corner + noiseCells / 2) % noiseCells) - noiseCells / 2;
+    const y = Math.floor(corner / noiseCells);
+    const angle = single(single(x * single(127.1)) + single(y * single(311.7)));
+    return 256 * MathUtils.euclideanModulo(single(single(Math.sin(angle)) * single(43758.5453)), 1);
+  });
+  const table = new DataTexture(corners, noiseCells, noiseCells, RedFormat);
+  table.wrapS = table.wrapT = RepeatWrapping;
+  table.magFilter = table.minFilter = LinearFilter;
+  table.needsUpdate = true;
+  return table;
+}
+
+const paintUniforms = { noiseCorners: { value: noiseTable() } };
 
 /** Where each garment lies on the body at rest, which is 2.06 m high and faces +z. */
 const masks = `
   vec3 body = vSurfacePoint;
   float aside = abs(body.x);
   float variant = fract(vCrowdVariant);
-  float footprint = max(length(dFdx(body)), length(dFdy(body)));
-  float front = smoothstep(0.02, 0.11, body.z);
+  vec3 alongX = dFdx(body), alongY = dFdy(body);
+  float footprint = sqrt(max(dot(alongX, alongX), dot(alongY, alongY)));
+  float front = rises(0.02, 0.11, body.z);
   float grain = noise(vec2(24.0 * body.x + 11.0 * body.z, 24.0 * body.y + 11.0 * body.z));
   float dirt = noise(vec2(8.0 * body.x, 8.0 * body.z) + 3.0 * body.y + 13.0 * variant);
   float threads = sin(490.0 * body.x) * sin(490.0 * (body.y + body.z)) * falls(0.002, 0.012, footprint);
   float foldWave = sin(51.0 * body.y + 2.2 * sin(23.0 * body.x) + 11.0 * body.z);
-  float waist = 1.09 + 0.025 * sin(38.0 * body.x + 47.0 * body.z);
   float sinew = sin(84.0 * body.y + 2.0 * sin(35.0 * body.x) + 29.0 * body.z);
+  float waist = 1.09 + 0.025 * sin(38.0 * body.x + 47.0 * body.z);
 
   float kneeRip = falls(0.045, 0.095, distance(vec2(aside, body.y), vec2(0.15, 0.56))) * front;
-  float trousers = smoothstep(0.12, 0.17, body.y) * falls(waist, waist + 0.02, body.y) * (1.0 - 0.92 * kneeRip);
+  float trousers = rises(0.12, 0.17, body.y) * falls(waist, waist + 0.02, body.y) * (1.0 - 0.92 * kneeRip);
   float seam = falls(0.005, 0.013, abs(aside - 0.245)) * trousers;
   float belt = falls(0.035, 0.05, abs(body.y - 1.055)) * falls(0.4, 0.48, aside);
   float hardware = falls(0.04, 0.055, aside) * belt * front;
   float mud = falls(0.1, 0.48, body.y) * (0.2 + 0.2 * dirt);
-  float scar = smoothstep(0.94, 0.99, sin(19.0 * body.x + 31.0 * body.y + 6.0 * variant));
-  scar *= smoothstep(1.3, 1.7, body.y);`;
+  float scar = rises(0.94, 0.99, sin(19.0 * body.x + 31.0 * body.y + 6.0 * variant));
+  scar *= rises(1.3, 1.7, body.y);`;
 
 const shirtMasks = `
   float neckline = 1.73 - 0.13 * falls(0.035, 0.14, aside) * front;
-  float shirtTorso = falls(0.26, 0.34, aside) * smoothstep(waist - 0.04, waist + 0.015, body.y);
+  float shirtTorso = falls(0.26, 0.34, aside) * rises(waist - 0.04, waist + 0.015, body.y);
   shirtTorso *= falls(neckline, neckline + 0.025, body.y);
-  float sleeve = smoothstep(0.25, 0.29, aside) * falls(0.41, 0.47, aside);
-  sleeve *= smoothstep(1.36, 1.39, body.y) * falls(1.7, 1.75, body.y);
+  float sleeve = rises(0.24, 0.28, aside) * falls(0.41, 0.47, aside);
+  sleeve *= rises(1.36, 1.39, body.y) * falls(1.7, 1.75, body.y);
   float hole = falls(0.065, 0.13, distance(body.xy, vec2(-0.12, 1.34)) + 0.04 * grain);
   float shirt = max(shirtTorso, sleeve) * (1.0 - hole * front);
   float placket = falls(0.006, 0.018, aside) * shirt * front;`;
@@ -67,12 +95,12 @@ const fadingFolds = "0.88 + 0.1 * foldWave * falls(0.018, 0.07, footprint)";
 
 const shoulderStrap = `
   float strap = falls(0.045, 0.07, abs(body.x - 0.72 * (body.y - 1.34)));
-  strap *= smoothstep(1.13, 1.16, body.y) * falls(1.68, 1.74, body.y) * front;
+  strap *= rises(1.13, 1.16, body.y) * falls(1.68, 1.74, body.y) * front;
   paint = mix(paint, vec3(0.065, 0.073, 0.062) * (0.7 + 0.4 * grain), strap);
   fabric = max(fabric, strap);`;
 const chestWraps = `
   float wraps = falls(0.045, 0.08, abs(body.x + 0.85 * (body.y - 1.42)));
-  wraps *= smoothstep(1.2, 1.25, body.y) * falls(1.65, 1.7, body.y) * front;
+  wraps *= rises(1.2, 1.25, body.y) * falls(1.65, 1.7, body.y) * front;
   paint = mix(paint, vec3(0.32, 0.31, 0.235) * (0.7 + 0.3 * grain), wraps);
   fabric = max(fabric, wraps);`;
 const bindings: Readonly<Partial<Record<CrowdFamily, string>>> = {
@@ -83,8 +111,8 @@ const bindings: Readonly<Partial<Record<CrowdFamily, string>>> = {
 
 const tailoring = `
   float lapel = falls(0.018, 0.04, abs(aside - (0.06 + 0.3 * (1.66 - body.y))));
-  lapel *= smoothstep(1.38, 1.45, body.y) * falls(1.68, 1.73, body.y) * shirt * front;
-  float cuff = falls(0.022, 0.045, abs(body.y - 1.39)) * smoothstep(0.28, 0.32, aside) * shirt;
+  lapel *= rises(1.38, 1.45, body.y) * falls(1.68, 1.73, body.y) * shirt * front;
+  float cuff = falls(0.022, 0.045, abs(body.y - 1.39)) * rises(0.28, 0.32, aside) * shirt;
   float pocketEdge = abs(max(abs(body.x - 0.14) / 0.063, abs(body.y - 1.49) / 0.07) - 1.0);
   float pocket = falls(0.008, 0.02, pocketEdge) * shirt * front;
   float buttons = falls(0.007, 0.014, length(vec2(body.x, mod(body.y - 1.17, 0.115) - 0.0575)));
@@ -96,7 +124,7 @@ const tailoring = `
   paint = mix(paint, leather * (0.8 + 0.35 * dirt), shoe);
   fabric *= 1.0 - shoe;`;
 const bruises = `
-  float bruise = smoothstep(0.56, 0.8, 0.7 * grain + 0.3 * dirt) * smoothstep(1.32, 1.8, body.y) * flesh;
+  float bruise = rises(0.56, 0.8, 0.7 * grain + 0.3 * dirt) * rises(1.32, 1.8, body.y) * flesh;
   paint = mix(paint, paint * vec3(0.65, 0.76, 0.72), 0.38 * bruise);`;
 
 const relief = `
@@ -114,7 +142,7 @@ const eyePaint = `
   vec3 amber = vec3(0.38, 0.19, 0.028) * (0.85 + 0.15 * sin(37.0 * atan(eyePlace.y, eyePlace.x)));
   amber = mix(amber, vec3(0.007, 0.008, 0.006), falls(0.17, 0.23, eyeRadius));
   vec3 eyeColor = mix(vec3(0.62, 0.57, 0.36), amber, iris);
-  eyeColor = mix(eyeColor, vec3(0.13, 0.047, 0.031) * (0.8 + 0.35 * grain), smoothstep(0.66, 0.98, eyeRadius));
+  eyeColor = mix(eyeColor, vec3(0.13, 0.047, 0.031) * (0.8 + 0.35 * grain), rises(0.66, 0.98, eyeRadius));
   paint = mix(paint, eyeColor, onEye);
   fabric *= 1.0 - onEye;
   hardware *= 1.0 - onEye;
@@ -139,7 +167,7 @@ function fragmentCode(family: CrowdFamily, sculpt: boolean) {
     head: [
       surfacePoint,
       finishMaths,
-      fbmNoiseGlsl,
+      noiseGlsl,
       "varying float vCrowdVariant;",
       eyed ? "varying float vCyclerEye;" : "",
       sculpt ? "varying vec2 vSculpt;" : "",
@@ -161,7 +189,7 @@ function fragmentCode(family: CrowdFamily, sculpt: boolean) {
     ].join("\n"),
     roughnessmap_fragment: `
       ${sculpt ? "roughnessFactor = mix(roughnessFactor, 0.76, vSculpt.x);" : ""}
-      ${sculpt ? "roughnessFactor = mix(roughnessFactor, 0.41, skin * smoothstep(0.52, 0.82, decay) * (1.0 - 0.35 * vein));" : ""}
+      ${sculpt ? "roughnessFactor = mix(roughnessFactor, 0.41, skin * rises(0.52, 0.82, decay) * (1.0 - 0.35 * vein));" : ""}
       roughnessFactor = mix(mix(roughnessFactor, 0.96, fabric), 0.38, hardware);
       ${ordinary ? "roughnessFactor = mix(roughnessFactor, 0.66, shoe);" : ""}
       ${eyed ? "roughnessFactor = mix(roughnessFactor, 0.2, onEye);" : ""}`,
@@ -172,8 +200,9 @@ function fragmentCode(family: CrowdFamily, sculpt: boolean) {
         normal = mix(normal, smoothNormal, 0.86 * fabric);
         ${sculpt ? "normal = mix(normal, smoothNormal, vSculpt.x);" : ""}
         ${eyed ? "normal = mix(normal, smoothNormal, onEye);" : ""}
+        normal = normalize(normal);
       #endif
-      normal = bumpedNormal(normalize(normal), -vViewPosition, relief);`,
+      normal = bumpedNormal(normal, -vViewPosition, relief);`,
   };
 }
 
@@ -217,6 +246,7 @@ export function weatheredHordeMaterial(
   ];
   return patchShader(material, {
     key: detail.join("-"),
+    uniforms: paintUniforms,
     vertex: vertexCode(family, sculpt),
     fragment: fragmentCode(family, sculpt),
   });
