@@ -51,6 +51,7 @@ export class CrowdView {
       transparent: true,
       opacity: shadowConfig.opacity,
       depthWrite: false,
+      toneMapped: false, // black stays black
     }),
     crowdCapacity + 1,
   );
