@@ -6,6 +6,7 @@ import {
   MathUtils,
   type Mesh,
   type Object3D,
+  ShaderChunk,
   Skeleton,
   SkinnedMesh,
   Uint16BufferAttribute,
@@ -15,6 +16,23 @@ import { mergeGeometries } from "three/addons/utils/BufferGeometryUtils.js";
 import { unindexedCopy, weldVertices } from "../../drawing/shapes/merging";
 import { isMesh } from "../../drawing/shapes/meshes";
 import { type CharacterRig, rigJoints } from "./character-rig";
+
+// Blended at once: the library keeps the matrices of all four bones to the end, which phones' cards have no room for.
+ShaderChunk.skinbase_vertex = /* glsl */ `
+#ifdef USE_SKINNING
+  mat4 skinMatrix = skinWeight.x * getBoneMatrix(skinIndex.x);
+  skinMatrix += skinWeight.y * getBoneMatrix(skinIndex.y);
+  skinMatrix += skinWeight.z * getBoneMatrix(skinIndex.z);
+  skinMatrix += skinWeight.w * getBoneMatrix(skinIndex.w);
+#endif`;
+ShaderChunk.skinnormal_vertex = /* glsl */ `
+#ifdef USE_SKINNING
+  objectNormal = (bindMatrixInverse * (skinMatrix * (bindMatrix * vec4(objectNormal, 0.0)))).xyz;
+#endif`;
+ShaderChunk.skinning_vertex = /* glsl */ `
+#ifdef USE_SKINNING
+  transformed = (bindMatrixInverse * (skinMatrix * (bindMatrix * vec4(transformed, 1.0)))).xyz;
+#endif`;
 
 const weldDistance = 1e-5;
 
