@@ -91,7 +91,8 @@ function costumePatch(kind: CostumeKind, fieldResponse: boolean): ShaderPatch {
   const roughness = fieldResponse ? "vCostumeSurface.x" : "roughnessFactor";
   const foldRoughness = isFabric(kind) ? " + 0.05 * (costumeFold - 0.5)" : "";
   const response = {
-    metalnessmap_fragment: "metalnessFactor = vCostumeSurface.y;",
+    // A plain zero lets a phone's compiler drop all that only metal needs: with it, cloth overflows the card's registers.
+    metalnessmap_fragment: `metalnessFactor = ${isHard(kind) ? "vCostumeSurface.y" : "0.0"};`,
     emissivemap_fragment: "totalEmissiveRadiance = vCostumeGlow;",
     ...(isFabric(kind) && { lights_physical_fragment: "material.sheenColor *= vCostumeSurface.z;" }),
   };
