@@ -1,10 +1,12 @@
 import {
+  type Mesh,
   MeshDepthMaterial,
   MeshStandardMaterial,
   type Object3D,
   type Skeleton,
   SkinnedMesh,
   type Texture,
+  Vector3,
 } from "three";
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { assetQueue } from "../../drawing/loading/asset-queue";
@@ -24,6 +26,7 @@ export interface FieldAsset {
   skin: FieldAssetController;
 }
 
+const closeup = 9; // m from the camera
 const currentVersion = "field-asset-v6";
 const acceptedVersions: readonly unknown[] = ["field-asset-v3", "field-asset-v4", "field-asset-v5", currentVersion];
 const rigParts = [...fieldJointNames, "head", "grip"] as const;
@@ -75,6 +78,23 @@ function wearCostume(mesh: SkinnedMesh): void {
   plain.dispose();
 }
 
+const place = new Vector3();
+const eye = new Vector3();
+
+/** From the street's camera most of a man's triangles are smaller than a pixel, and in a shadow they always are. */
+function spareTriangles(mesh: Mesh): void {
+  const { geometry, matrixWorld } = mesh;
+  const { ownCorners } = geometry.userData; // the file's coarser set of triangles begins behind them
+  if (ownCorners === undefined) return;
+  const showCoarse = () => geometry.setDrawRange(ownCorners, Infinity);
+  mesh.onBeforeShadow = showCoarse;
+  mesh.onBeforeRender = (_renderer, _scene, camera) => {
+    const distance = place.setFromMatrixPosition(matrixWorld).distanceTo(eye.setFromMatrixPosition(camera.matrixWorld));
+    if (distance < closeup) geometry.setDrawRange(0, ownCorners);
+    else showCoarse();
+  };
+}
+
 /** Checks what a model file holds, and makes the game's man of it. */
 export function prepareFieldAsset(file: GLTF, identity: PersonIdentity, portrait: Texture): FieldAsset {
   const root = file.scene.children.find(({ userData }) => userData.identity === identity);
@@ -86,6 +106,7 @@ export function prepareFieldAsset(file: GLTF, identity: PersonIdentity, portrait
   for (const mesh of meshesOf(root)) {
     mesh.castShadow = mesh.receiveShadow = true;
     mesh.customDepthMaterial = new MeshDepthMaterial(); // as in `instancePool`
+    spareTriangles(mesh);
     if (!(mesh instanceof SkinnedMesh)) continue;
     mesh.skeleton = skeleton ??= mesh.skeleton; // each part of the body comes with a copy of its own
     mesh.frustumCulled = false;

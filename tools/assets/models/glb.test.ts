@@ -7,6 +7,7 @@ import {
   MeshStandardMaterial,
   NumberKeyframeTrack,
   SphereGeometry,
+  Vector3,
 } from "three";
 import { MeshoptDecoder } from "three/addons/libs/meshopt_decoder.module.js";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
@@ -62,4 +63,18 @@ test("the compressed file rounds no vertex by more than anybody sees, and other 
     const errors = before.map((number, index) => Math.abs(number - after[index]));
     expect(Math.max(...errors), name).toBeLessThanOrEqual(tolerance);
   }
+});
+
+test("the coarser surface is closed where the own one is, also along the seam of a texture", async () => {
+  const ball = new Mesh(new SphereGeometry(0.7, 48, 32));
+  ball.name = "ball";
+  const { geometry } = (await load((await encodeModel(ball, 0.005)).plain, "ball")).mesh;
+  const { index, attributes, userData } = geometry;
+  const corner = (at: number) => new Vector3().fromBufferAttribute(attributes.position, index.getX(at));
+  const facing = new Vector3(); // the triangles of a closed surface face all ways equally
+  for (let at = userData.ownCorners; at < index.count; at += 3) {
+    const side = corner(at + 1).sub(corner(at));
+    facing.add(side.cross(corner(at + 2).sub(corner(at))));
+  }
+  expect(facing.length()).toBeLessThan(1e-5);
 });

@@ -1,5 +1,5 @@
 import { readFile } from "node:fs/promises";
-import { type Object3D, Texture } from "three";
+import { type Object3D, PerspectiveCamera, Texture } from "three";
 import { MeshoptDecoder } from "three/addons/libs/meshopt_decoder.module.js";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { expect, test } from "vitest";
@@ -14,6 +14,16 @@ async function load(identity: PersonIdentity, ending: string) {
   const loader = new GLTFLoader().setMeshoptDecoder(MeshoptDecoder);
   const file = new Uint8Array(await readFile(`${modelFolder}/${identity}-field-${ending}.glb`));
   return prepareFieldAsset(await loader.parseAsync(file.buffer, ""), identity, new Texture());
+}
+
+function trianglesFrom(distance: number, root: Object3D): number {
+  const camera = new PerspectiveCamera();
+  camera.matrixWorld.setPosition(0, 0, distance);
+  return meshesOf(root).reduce((sum, mesh) => {
+    Reflect.apply(mesh.onBeforeRender, mesh, [undefined, undefined, camera]);
+    const { index, attributes, drawRange } = mesh.geometry;
+    return sum + Math.min(drawRange.count, (index ?? attributes.position).count - drawRange.start) / 3;
+  }, 0);
 }
 
 /** How far an expression moves the face at most, in metres downwards. */
@@ -31,6 +41,7 @@ test.each(["rovan", "warden"] as const)("every published file of %s makes a whol
     const isNewest = ending !== "v3";
     expect(skin.diagnostics()).toMatchObject({ bones: 14, clips, assetVersion: `field-asset-${ending.slice(0, 2)}` });
     expect(rig.root.getObjectByName("field-equipment-v1") !== undefined).toBe(isNewest);
+    if (isNewest) expect(trianglesFrom(12, rig.root)).toBeLessThan(trianglesFrom(3, rig.root) / 3);
 
     const meshes = meshesOf(rig.root);
     const vertices = meshes.reduce((sum, { geometry }) => sum + geometry.attributes.position.count, 0);
