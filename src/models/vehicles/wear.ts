@@ -38,6 +38,11 @@ const armorWear: ShaderPatch = {
       diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.2, 0.23, 0.22), 0.88 * bareMetal);
       roughnessFactor = mix(mix(roughnessFactor, 0.92, scuff), 0.48, bareMetal);
       metalnessFactor = mix(metalnessFactor, 0.76, bareMetal);`,
+    // In the street the paint's chips are too small to tell from its coat, and lighting both overflows phones' registers.
+    clearcoat_normal_fragment_begin: `
+      #ifdef USE_CLEARCOAT
+        clearcoatNormal = normal;
+      #endif`,
   },
 };
 
