@@ -4,10 +4,7 @@ import {
   type Material,
   MathUtils,
   MeshDepthMaterial,
-  MeshNormalMaterial,
-  NoBlending,
   type Object3D,
-  RGBADepthPacking,
   ShaderMaterial,
   Texture,
   Vector3,
@@ -54,7 +51,7 @@ const fragment: StagePatch = {
 
 function depthMaterialFor(source: Material): MeshDepthMaterial {
   const map = "map" in source && source.map instanceof Texture ? source.map : null;
-  return new MeshDepthMaterial({ depthPacking: RGBADepthPacking, map, alphaTest: source.alphaTest, side: source.side });
+  return new MeshDepthMaterial({ map, alphaTest: source.alphaTest, side: source.side });
 }
 
 /** Cuts a dithered tube through the buildings, and their shadows, from the camera to the hero and to his goal. */
@@ -67,11 +64,11 @@ export class LocalCutaway {
     cutGoal: { value: new Vector3() },
   };
   private readonly patched = new WeakSet<Material>();
-  private readonly normals = new MeshNormalMaterial({ blending: NoBlending });
+  private readonly depth = new MeshDepthMaterial({ colorWrite: false });
 
   attach(root: Object3D): void {
     const depthMaterials = new Map<Material, Material>();
-    this.patch(this.normals);
+    this.patch(this.depth);
     root.traverse((mesh) => {
       if (!isMesh(mesh) || mesh instanceof InstancedMesh || Array.isArray(mesh.material)) return;
       if (mesh.userData.staysWhole) return;
@@ -81,7 +78,7 @@ export class LocalCutaway {
         mesh.customDepthMaterial = depthMaterials.get(mesh.material) ?? depthMaterialFor(mesh.material);
         depthMaterials.set(mesh.material, mesh.customDepthMaterial);
       }
-      mesh.userData.normalMaterial = this.normals; // or the ground would be dark under walls that are open
+      mesh.userData.depthMaterial = this.depth; // or the ground would be dark under walls that are open
       this.patch(mesh.material);
       this.patch(mesh.customDepthMaterial);
     });

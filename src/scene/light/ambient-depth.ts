@@ -1,60 +1,59 @@
 import {
   type Camera,
   Color,
+  DepthTexture,
   Group,
+  HalfFloatType,
   InstancedMesh,
   Material,
   Mesh,
   MeshBasicMaterial,
+  MeshDepthMaterial,
   type Object3D,
   PlaneGeometry,
+  RedFormat,
+  RGFormat,
   type Scene,
   ShaderMaterial,
   SkinnedMesh,
+  type Texture,
   type WebGLRenderer,
+  WebGLRenderTarget,
 } from "three";
-import { GTAOPass } from "three/addons/postprocessing/GTAOPass.js";
-import { FullScreenQuad } from "three/addons/postprocessing/Pass.js";
 import { isMesh } from "../../drawing/shapes/meshes";
+import { occlusionBlend, occlusionSearch, occlusionSmoothing } from "./occlusion-shaders";
 
-const occlusionConfig = {
-  search: { radius: 1.4, thickness: 1.6, distanceFallOff: 1, scale: 1, samples: 8 },
-  denoise: { samples: 8, radius: 3, depthPhi: 3 },
-  intensity: 0.7,
-  resolution: 0.5, // of the screen's
-} as const;
+const resolution = 0.5; // of the screen's
+const wholeTarget = new PlaneGeometry(2, 2);
 
 /** Darkens corners and the ground under things: `prepare` before the frame is drawn, `composite` after it. */
 export class AmbientDepth {
-  private readonly pass: GTAOPass;
-  private readonly blend: FullScreenQuad;
+  private readonly depth = new WebGLRenderTarget(1, 1, { format: RedFormat, depthTexture: new DepthTexture(1, 1) });
+  private readonly found = new WebGLRenderTarget(1, 1, { format: RGFormat, type: HalfFloatType, depthBuffer: false });
+  private readonly openness = new WebGLRenderTarget(1, 1, { format: RedFormat, depthBuffer: false });
+  private readonly search = overlay(occlusionSearch, this.depth.depthTexture);
+  private readonly smoothing = overlay(occlusionSmoothing, this.found.texture);
+  private readonly blend = overlay(occlusionBlend, this.openness.texture);
+  private readonly depthMaterial = new MeshDepthMaterial({ colorWrite: false });
   private readonly hidden: Object3D[] = [];
-  private readonly normals = new Map<number, Material>();
+  private readonly depthMaterials = new Map<number, Material>();
   private shaders: Promise<void> | undefined;
 
   constructor(
     private readonly scene: Scene,
-    camera: Camera,
+    private camera: Camera,
   ) {
-    this.pass = new GTAOPass(scene, camera);
-    this.pass.output = GTAOPass.OUTPUT.Off;
-    // It would look for lines through the whole scene, with all that is hidden; `hideIfDepthless` meets only what is shown.
-    Object.assign(this.pass, { _overrideVisibility() {}, _restoreVisibility() {} });
-    this.pass.updateGtaoMaterial(occlusionConfig.search);
-    this.pass.updatePdMaterial(occlusionConfig.denoise);
-    this.pass.blendMaterial.uniforms.intensity.value = occlusionConfig.intensity;
-    this.pass.blendMaterial.uniforms.tDiffuse.value = this.pass.gtaoMap;
-    this.blend = new FullScreenQuad(this.pass.blendMaterial);
+    this.blend.material.transparent = true;
   }
 
   /** In device pixels. */
   resize(width: number, height: number): void {
-    const scaled = (pixels: number): number => Math.max(1, Math.round(pixels * occlusionConfig.resolution));
-    this.pass.setSize(scaled(width), scaled(height));
+    const scaled = (pixels: number): number => Math.max(1, Math.round(pixels * resolution));
+    for (const target of [this.depth, this.found, this.openness]) target.setSize(scaled(width), scaled(height));
   }
 
   setCamera(camera: Camera): void {
-    this.pass.camera = camera;
+    this.camera = camera;
   }
 
   prepareShaders(renderer: WebGLRenderer): Promise<void> {
@@ -74,9 +73,15 @@ export class AmbientDepth {
     renderer.renderBufferDirect = (camera, scene, geometry, material, object, group) =>
       renderBufferDirect(camera, scene, geometry, this.materialFor(object, material), object, group);
     try {
-      // With its output off, the pass touches neither of the two buffers.
-      this.pass.render(renderer, this.pass.pdRenderTarget, this.pass.gtaoRenderTarget, 0, false);
+      this.scene.overrideMaterial = this.depthMaterial;
+      renderer.setRenderTarget(this.depth);
+      renderer.render(this.scene, this.camera);
+      renderer.setRenderTarget(this.found);
+      renderer.render(this.search, this.camera);
+      renderer.setRenderTarget(this.openness);
+      renderer.render(this.smoothing, this.camera);
     } finally {
+      this.scene.overrideMaterial = null;
       renderer.shadowMap.autoUpdate = autoUpdate;
       renderer.renderBufferDirect = renderBufferDirect;
       for (const object of this.hidden) object.visible = true;
@@ -89,31 +94,26 @@ export class AmbientDepth {
     const { autoClear } = renderer;
     renderer.autoClear = false;
     try {
-      this.blend.render(renderer);
+      renderer.render(this.blend, this.camera);
     } finally {
       renderer.autoClear = autoClear;
     }
   }
 
   dispose(): void {
-    for (const material of this.normals.values()) material.dispose();
-    this.pass.gtaoMaterial.dispose();
-    this.pass.blendMaterial.dispose();
-    this.pass.dispose();
-    this.blend.dispose();
+    for (const target of [this.depth, this.found, this.openness]) target.dispose();
+    for (const { material } of [this.search, this.smoothing, this.blend]) material.dispose();
+    for (const material of this.depthMaterials.values()) material.dispose();
   }
 
-  /**
-   * The pass has one material for all normals, whose program would be looked for anew at each change of kind. Walls that
-   * can open bring their own.
-   */
+  /** A single material would look for its program at each change of kind. Walls that can open bring their own. */
   private materialFor(object: Object3D, material: Material): Material {
-    if (material !== this.pass.normalMaterial || !isMesh(object)) return material;
-    const { normalMaterial } = object.userData;
-    if (normalMaterial instanceof Material) return normalMaterial;
+    if (material !== this.depthMaterial || !isMesh(object)) return material;
+    const { depthMaterial } = object.userData;
+    if (depthMaterial instanceof Material) return depthMaterial;
     const kind = programKind(object);
-    const own = this.normals.get(kind) ?? material.clone();
-    this.normals.set(kind, own);
+    const own = this.depthMaterials.get(kind) ?? material.clone();
+    this.depthMaterials.set(kind, own);
     return own;
   }
 
@@ -125,18 +125,18 @@ export class AmbientDepth {
 
   /** Target and lights are part of a program, so each material is compiled as it will be drawn. */
   private async compile(renderer: WebGLRenderer): Promise<void> {
-    const { camera, normalMaterial, gtaoMaterial, pdMaterial, blendMaterial, gtaoRenderTarget } = this.pass;
-    const quad = new PlaneGeometry().deleteAttribute("normal");
+    const { camera } = this;
     const proxies = new Group();
     this.scene.traverse((object) => {
-      if (isMesh(object)) proxies.add(depthProxy(object, this.materialFor(object, normalMaterial)));
+      if (isMesh(object)) proxies.add(depthProxy(object, this.materialFor(object, this.depthMaterial)));
     });
     const target = renderer.getRenderTarget();
     try {
-      const compiling = [renderer.compileAsync(new Mesh(quad, blendMaterial), camera)];
-      renderer.setRenderTarget(gtaoRenderTarget);
+      const compiling = [renderer.compileAsync(this.blend, camera)];
+      renderer.setRenderTarget(this.depth);
       compiling.push(
-        renderer.compileAsync(new Group().add(new Mesh(quad, gtaoMaterial), new Mesh(quad, pdMaterial)), camera),
+        renderer.compileAsync(this.search, camera),
+        renderer.compileAsync(this.smoothing, camera),
         renderer.compileAsync(proxies, camera, this.scene),
       );
       renderer.setRenderTarget(target);
@@ -144,9 +144,18 @@ export class AmbientDepth {
     } finally {
       renderer.setRenderTarget(target);
       for (const proxy of proxies.children) if (proxy instanceof InstancedMesh) proxy.dispose();
-      quad.dispose();
     }
   }
+}
+
+/** Covers the target it's drawn to. Its shader knows the projection of the camera that draws. */
+function overlay(fragmentShader: string, source: Texture | null): Mesh<PlaneGeometry, ShaderMaterial> {
+  const vertexShader = "varying vec2 vUv; void main() { vUv = uv; gl_Position = vec4(position, 1.0); }";
+  const uniforms = { source: { value: source } };
+  const material = new ShaderMaterial({ vertexShader, fragmentShader, uniforms, depthTest: false });
+  const mesh = new Mesh(wholeTarget, material);
+  mesh.frustumCulled = false;
+  return mesh;
 }
 
 function isDepthless(object: Object3D): boolean {
@@ -159,7 +168,7 @@ function isUnshaded(material: Material): boolean {
   return material.transparent || material instanceof ShaderMaterial || material instanceof MeshBasicMaterial;
 }
 
-/** Meshes of one kind have the same program for their normals. */
+/** Meshes of one kind have the same program for their depth. */
 function programKind(mesh: Mesh): number {
   const morphs = 4 * (mesh.geometry.morphAttributes.position?.length ?? 0);
   if (mesh instanceof SkinnedMesh) return morphs + 3;
