@@ -6,6 +6,7 @@ import type { GameSettings } from "../core/saves/settings";
 import type { CameraObstacle } from "../core/street/street-view";
 import { doesServerAnswer } from "../drawing/loading/outage";
 import { zeroDelay } from "../drawing/loading/warming";
+import "../drawing/shaders/depth-only";
 import { filmCurve } from "../drawing/shaders/film-curve";
 import { isMesh, materialsOf, meshesOf } from "../drawing/shapes/meshes";
 import { plainTextures, recallTextures } from "../drawing/surfaces/textures";
