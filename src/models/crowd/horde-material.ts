@@ -1,4 +1,5 @@
 import { DataTexture, LinearFilter, MathUtils, type MeshStandardMaterial, RedFormat, RepeatWrapping } from "three";
+import { cornerLight } from "../../drawing/shaders/corner-light";
 import { patchShader } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 import type { CrowdFamily } from "./families";
@@ -43,6 +44,12 @@ function noiseTable(): DataTexture {
 
 const paintUniforms = { noiseCorners: { value: noiseTable() } };
 
+/** Dirt, and the height of the waist: both so broad that a triangle's corners are near enough for them. */
+const wear = `
+  vec3 body = vSurfacePoint;
+  float dirt = noise(vec2(8.0 * body.x, 8.0 * body.z) + 3.0 * body.y + 13.0 * fract(crowdVariant));
+  vCrowdWear = vec2(dirt, 1.09 + 0.025 * sin(38.0 * body.x + 47.0 * body.z));`;
+
 /** Where each garment lies on the body at rest, which is 2.06 m high and faces +z. */
 const masks = `
   vec3 body = vSurfacePoint;
@@ -52,11 +59,10 @@ const masks = `
   float footprint = sqrt(max(dot(alongX, alongX), dot(alongY, alongY)));
   float front = rises(0.02, 0.11, body.z);
   float grain = noise(vec2(24.0 * body.x + 11.0 * body.z, 24.0 * body.y + 11.0 * body.z));
-  float dirt = noise(vec2(8.0 * body.x, 8.0 * body.z) + 3.0 * body.y + 13.0 * variant);
+  float dirt = vCrowdWear.x, waist = vCrowdWear.y;
   float threads = sin(490.0 * body.x) * sin(490.0 * (body.y + body.z)) * falls(0.002, 0.012, footprint);
   float foldWave = sin(51.0 * body.y + 2.2 * sin(23.0 * body.x) + 11.0 * body.z);
   float sinew = sin(84.0 * body.y + 2.0 * sin(35.0 * body.x) + 29.0 * body.z);
-  float waist = 1.09 + 0.025 * sin(38.0 * body.x + 47.0 * body.z);
 
   float kneeRip = falls(0.045, 0.095, distance(vec2(aside, body.y), vec2(0.15, 0.56))) * front;
   float trousers = rises(0.12, 0.17, body.y) * falls(waist, waist + 0.02, body.y) * (1.0 - 0.92 * kneeRip);
@@ -168,7 +174,7 @@ function fragmentCode(family: CrowdFamily, sculpt: boolean) {
       surfacePoint,
       finishMaths,
       noiseGlsl,
-      "varying float vCrowdVariant;",
+      "varying float vCrowdVariant;\nvarying vec2 vCrowdWear;",
       eyed ? "varying float vCyclerEye;" : "",
       sculpt ? "varying vec2 vSculpt;" : "",
     ].join("\n"),
@@ -211,7 +217,8 @@ function vertexCode(family: CrowdFamily, sculpt: boolean) {
   return {
     head: [
       passSurfacePoint.head,
-      "attribute float crowdVariant;\nvarying float vCrowdVariant;",
+      noiseGlsl,
+      "attribute float crowdVariant;\nvarying float vCrowdVariant;\nvarying vec2 vCrowdWear;",
       eyed ? "attribute float cyclerEye;\nvarying float vCyclerEye;" : "",
       sculpt ? "attribute float sculptMask;\nvarying vec2 vSculpt;" : "",
     ].join("\n"),
@@ -221,6 +228,7 @@ function vertexCode(family: CrowdFamily, sculpt: boolean) {
       eyed ? "vCyclerEye = cyclerEye;" : "",
       sculpt ? "vSculpt = vec2(sculptMask, color.r);" : "",
     ].join("\n"),
+    project_vertex: wear, // when also a finisher's pieces know where they were on the body
   };
 }
 
@@ -244,6 +252,7 @@ export function weatheredHordeMaterial(
     ...(sculpt ? ["sculpt-v3"] : []),
     `surface-${family === "zombie" ? "v4" : "v3"}`,
   ];
+  if (family === "zombie") patchShader(material, cornerLight);
   return patchShader(material, {
     key: detail.join("-"),
     uniforms: paintUniforms,
