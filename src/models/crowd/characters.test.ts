@@ -79,6 +79,14 @@ test("each family draws as many as it has room for, and nobody out of view", () 
   expect(drawn("brute").count).toBe(0);
 });
 
+test("whoever is nearer to the camera is drawn first, and so hides others before they are painted", () => {
+  const view = new PerspectiveCamera(60, 1, 0.1, 300);
+  view.position.set(20, 20, 0);
+  view.lookAt(0, 0, 0);
+  characters.render(enemies(3), view, undefined, hero);
+  expect([0, 1, 2].map((row) => drawn("zombie", row).position.x)).toEqual([-8, -9, -10]);
+});
+
 test("the smaller a body is in the picture, the fewer triangles it has; a building and a finisher keep them all", async () => {
   const body = bodyOf("zombie");
   const all = body.geometry.index?.count;

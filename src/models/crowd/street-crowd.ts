@@ -125,6 +125,16 @@ function drawEnemy(characters: FieldCharacters, enemy: Enemy, gait: CrowdGait): 
   writeBody(batch, placed.matrix, enemy, tint);
 }
 
+const nearestFirst: Enemy[] = [];
+
+/** Whoever stands nearer to the camera is drawn first, so that a card needn't paint what he hides. */
+function sortByNearness(enemies: readonly Enemy[], { matrixWorld }: Camera): readonly Enemy[] {
+  const [x, z] = [matrixWorld.elements[8], matrixWorld.elements[10]]; // the way back to the camera
+  nearestFirst.length = enemies.length;
+  for (let place = 0; place < enemies.length; place++) nearestFirst[place] = enemies[place];
+  return nearestFirst.sort((one, other) => Math.sign((other.x - one.x) * x + (other.z - one.z) * z)); // fractions would be garbage
+}
+
 /** Draws the whole horde and its dead as the camera sees them. */
 export function render(
   this: FieldCharacters,
@@ -146,7 +156,7 @@ export function render(
   this.frame++;
   if (this.warden) this.warden.root.visible = false;
   for (const batch of this.crowds.values()) batch.count = 0;
-  for (const enemy of enemies) {
+  for (const enemy of sortByNearness(enemies, camera)) {
     const heading = enemy.angle || bearingTo(enemy, hero); // who has just come has yet to turn to him
     const gait = gaitOf(this.gait, enemy, this.frame, heading);
     advanceGait(this, gait, enemy, heading);
