@@ -1,4 +1,12 @@
-import { BufferAttribute, type BufferGeometry, Material, Mesh, MeshStandardMaterial, type Object3D } from "three";
+import {
+  BufferAttribute,
+  type BufferGeometry,
+  Material,
+  Mesh,
+  MeshStandardMaterial,
+  type Object3D,
+  Vector3,
+} from "three";
 import { mergeIndexed, plainCopy } from "./merging";
 
 const colorChunk = "#include <color_fragment>";
@@ -82,21 +90,33 @@ export class StaticColorBaker {
   }
 }
 
-/** Uses up a group that is in no scene: its pieces join `target` as one mesh for each material. */
-export function batchStatic<Target extends Object3D>(pieces: Object3D, target: Target): Target {
+interface BatchPart {
+  geometry: BufferGeometry;
+  nearness: number;
+}
+
+const above = new Vector3(0, 1, 0);
+const place = new Vector3();
+
+/**
+ * Uses up a group that is in no scene: its pieces join `target` as one mesh for each material. Those nearer to the eye
+ * are drawn first, so that a card needn't paint what they hide.
+ */
+export function batchStatic<Target extends Object3D>(pieces: Object3D, target: Target, towardsEye = above): Target {
   const baker = new StaticColorBaker();
-  const batches = new Map<Material, BufferGeometry[]>();
+  const batches = new Map<Material, BatchPart[]>();
   pieces.updateMatrixWorld(true);
   pieces.traverse((piece) => {
     if (!(piece instanceof Mesh) || !(piece.material instanceof Material)) return;
-    const part = plainCopy(piece.geometry).applyMatrix4(piece.matrixWorld);
-    const material = baker.bake(part, piece.material);
+    const geometry = plainCopy(piece.geometry).applyMatrix4(piece.matrixWorld);
+    const material = baker.bake(geometry, piece.material);
     const batch = batches.get(material) ?? [];
-    batch.push(part);
+    batch.push({ geometry, nearness: place.setFromMatrixPosition(piece.matrixWorld).dot(towardsEye) });
     batches.set(material, batch);
   });
   for (const [material, parts] of batches) {
-    const merged = mergeIndexed(parts);
+    if (!material.transparent) parts.sort((one, other) => other.nearness - one.nearness);
+    const merged = mergeIndexed(parts.map(({ geometry }) => geometry));
     if (!merged) throw new Error(`The pieces of material "${material.name}" cannot be merged`);
     const mesh = new Mesh(merged, material);
     mesh.castShadow = true;

@@ -4,6 +4,7 @@ import { districtLayout, hasLake, type Obstacle, type Roof } from "../../core/st
 import { districts } from "../../core/tables";
 import { batchStatic } from "../../drawing/shapes/batching";
 import type { CameraScreen } from "../camera/camera-lift";
+import { cameraOffset } from "../camera/street-camera";
 import { addBuildings } from "./buildings/buildings";
 import { collectImpactSurfaces, type ImpactSurface } from "./buildings/impact-surfaces";
 import { districtMaterials } from "./district-materials";
@@ -55,6 +56,6 @@ export function buildDistrict(district: number): DistrictWorld {
 
   const impactSurfaces = collectImpactSurfaces(town.statics); // before the aftermath joins them
   root.add(buildAftermath(town, layout.obstacles));
-  batchStatic(town.statics, root);
+  batchStatic(town.statics, root, cameraOffset);
   return { root, obstacles: layout.obstacles, roofs: layout.roofs, theme, trees, impactSurfaces, shore, screens };
 }
