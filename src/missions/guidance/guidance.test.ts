@@ -173,6 +173,18 @@ test("whoever has only a few steps left is not sent off for what can wait", () =
   expect(shownAt(8)).toBe("ammo");
 });
 
+test("in the finale, too, ammunition that runs short is shown however near the Cycler is", () => {
+  const { game, run, guided } = street(4);
+  Object.assign(run, { wardenFinale: { phase: "cycler" }, bossSpawned: true, breachCampaign: undefined });
+  run.time = supplyClock.first;
+  run.weaponRack = { machinegun: 300 };
+  game.tracked["warden-finale"] = true;
+  standEnemy(game, "boss", { x: run.player.x, z: run.player.z - 3 });
+  expect(guided()?.marker).toBe("warden-finale");
+  layPickup(game, "plasma", { x: run.player.x, z: run.player.z + 8 });
+  expect(guided()?.marker).toBe("ammo");
+});
+
 test("the story leads to the medic, and to the building before the lab", () => {
   const { game, run, guided } = street(2);
   vi.mocked(treatmentObjective).mockReturnValue(card("treatment", 5));

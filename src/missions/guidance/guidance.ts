@@ -147,6 +147,7 @@ function heldRing(offers: Offers): ObjectiveCard | undefined {
 function isArriving({ missionFocus }: WrackfenGame, offers: Offers, next: ObjectiveCard | null): boolean {
   // A building's door doesn't count: some come out of it for ammunition.
   if (!next || ![...offers.values()].includes(next)) return false;
+  if (next.marker === "warden-finale" && next.step === "meet") return false; // guards and Cycler: nobody arrives at them
   return next.distance <= (next.marker === missionFocus.shown ? guidanceConfig.arrival : focusConfig.close);
 }
 
