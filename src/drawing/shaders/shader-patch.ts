@@ -1,4 +1,5 @@
 import type { IUniform, Material } from "three";
+import "./film-curve"; // first: a patch goes on top of what every material gets
 
 /** Code for one shader: `head` goes before everything, the rest after the library's chunk of that name. */
 export type StagePatch = Readonly<Record<string, string>>;
