@@ -1,8 +1,8 @@
 import type { ShaderPatch } from "./shader-patch";
 
-// Indoors, where there is only one sun, bodies come too near for it.
+// Only the street has just two directional lights, sun and rim. Elsewhere bodies come too near for it.
 const shared = /* glsl */ `
-  #if NUM_DIR_LIGHTS > 1 && defined(USE_ENVMAP)
+  #if NUM_DIR_LIGHTS == 2 && defined(USE_ENVMAP)
     #define LIT_AT_CORNERS
     varying vec3 vCornerLight;
     varying float vCornerPaleness;
@@ -37,12 +37,8 @@ export const cornerLight: ShaderPatch = {
           vCornerLight += saturate(dot(outward, light.direction)) * light.color;
         }
         #pragma unroll_loop_end
-        #pragma unroll_loop_start
-        for (int i = 1; i < NUM_DIR_LIGHTS; i++) {
-          getDirectionalLightInfo(directionalLights[ i ], light);
-          vCornerLight += saturate(dot(outward, light.direction)) * light.color;
-        }
-        #pragma unroll_loop_end
+        getDirectionalLightInfo(directionalLights[1], light);
+        vCornerLight += saturate(dot(outward, light.direction)) * light.color;
       #endif
     `,
   },

@@ -98,6 +98,8 @@ test("the smaller a body is in the picture, the fewer triangles it has; a buildi
     draw(enemies(1));
     return drawRange.count / 3;
   };
+  draw(enemies(1)); // for a film, which tells no size
+  expect(drawRange.count).toBe(all);
   const counts = [100_000, 10_000, 5000].map(trianglesIn);
   expect(counts).toEqual([...new Set(counts)].sort((a, b) => b - a));
   expect(counts[0]).toBe(Number(all) / 3);

@@ -90,7 +90,7 @@ export class FieldCharacters {
   elapsed = 0; // s, between the last two crowds drawn
   frame = 0;
   visibleCount = 0;
-  pictureHeight = 0; // pixels
+  pictureHeight = Infinity; // pixels; a film never tells it, and so gets all triangles
   readonly frustum = new Frustum();
   readonly projection = new Matrix4();
   readonly bounds = new Sphere();
