@@ -13,6 +13,7 @@ import {
 import { clampNumber, type Point, planarDistance } from "../../core/geometry";
 import { patchShader, type StagePatch } from "../../drawing/shaders/shader-patch";
 import { isMesh } from "../../drawing/shapes/meshes";
+import { buildDepthMaterial } from "../light/ambient-depth";
 import { objectiveReach } from "./camera-lift";
 import { longestCameraStep } from "./town-reveal";
 
@@ -65,7 +66,7 @@ export class LocalCutaway {
     cutGoal: { value: new Vector3() },
   };
   private readonly patched = new WeakSet<Material>();
-  private readonly depth = new MeshDepthMaterial({ colorWrite: false });
+  private readonly depth = buildDepthMaterial();
 
   attach(root: Object3D): void {
     const depthMaterials = new Map<Material, Material>();

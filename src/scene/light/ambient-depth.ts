@@ -8,12 +8,12 @@ import {
   Material,
   Mesh,
   MeshBasicMaterial,
-  MeshDepthMaterial,
   type Object3D,
   PlaneGeometry,
   RedFormat,
   RGFormat,
   type Scene,
+  ShaderLib,
   ShaderMaterial,
   SkinnedMesh,
   type Texture,
@@ -21,20 +21,24 @@ import {
   WebGLRenderTarget,
 } from "three";
 import { isMesh } from "../../drawing/shapes/meshes";
-import { occlusionBlend, occlusionSearch, occlusionSmoothing } from "./occlusion-shaders";
+import { occlusionBlend, occlusionSearch, occlusionSlopes, occlusionSmoothing } from "./occlusion-shaders";
 
 const resolution = 0.5; // of the screen's
 const wholeTarget = new PlaneGeometry(2, 2);
 
 /** Darkens corners and the ground under things: `prepare` before the frame is drawn, `composite` after it. */
 export class AmbientDepth {
-  private readonly depth = new WebGLRenderTarget(1, 1, { format: RedFormat, depthTexture: new DepthTexture(1, 1) });
-  private readonly found = new WebGLRenderTarget(1, 1, { format: RGFormat, type: HalfFloatType, depthBuffer: false });
+  private readonly depth = new WebGLRenderTarget(1, 1, {
+    format: RGFormat,
+    type: HalfFloatType,
+    depthTexture: new DepthTexture(1, 1),
+  });
+  private readonly found = new WebGLRenderTarget(1, 1, { type: HalfFloatType, depthBuffer: false });
   private readonly openness = new WebGLRenderTarget(1, 1, { format: RedFormat, depthBuffer: false });
   private readonly search = overlay(occlusionSearch, this.depth.depthTexture);
   private readonly smoothing = overlay(occlusionSmoothing, this.found.texture);
   private readonly blend = overlay(occlusionBlend, this.openness.texture);
-  private readonly depthMaterial = new MeshDepthMaterial({ colorWrite: false });
+  private readonly depthMaterial = buildDepthMaterial();
   private readonly hidden: Object3D[] = [];
   private readonly depthMaterials = new Map<number, Material>();
   private shaders: Promise<void> | undefined;
@@ -43,6 +47,7 @@ export class AmbientDepth {
     private readonly scene: Scene,
     private camera: Camera,
   ) {
+    this.search.material.uniforms.slopes = { value: this.depth.texture };
     this.blend.material.transparent = true;
   }
 
@@ -146,6 +151,11 @@ export class AmbientDepth {
       for (const proxy of proxies.children) if (proxy instanceof InstancedMesh) proxy.dispose();
     }
   }
+}
+
+/** Draws depths and slopes: all that the search reads. */
+export function buildDepthMaterial(): ShaderMaterial {
+  return new ShaderMaterial({ vertexShader: ShaderLib.depth.vertexShader, fragmentShader: occlusionSlopes });
 }
 
 /** Covers the target it's drawn to. Its shader knows the projection of the camera that draws. */

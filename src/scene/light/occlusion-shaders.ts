@@ -1,7 +1,17 @@
+/** By which share a surface's distance grows from one pixel to the next. Its depth is written beside it. */
+export const occlusionSlopes = /* glsl */ `
+  void main() {
+    // Comes first: a pixel that is cut away leaves its neighbours nothing to compare with.
+    vec2 slope = -vec2(dFdx(gl_FragCoord.w), dFdy(gl_FragCoord.w)) / gl_FragCoord.w;
+    #include <clipping_planes_fragment>
+    gl_FragColor.rg = clamp(slope, -9.0, 9.0); // seen edge-on, it could pass what the target holds
+  }
+`;
+
 /**
  * How open the view is around each pixel: along three lines through it, the search looks both ways for what rises highest.
  * It compares slopes over the view ray, which follow from the depths alone, and so needs no place in space. It writes the
- * openness and the distance: all that the smoothing reads.
+ * openness, the distance and the normal's way aside: all that the smoothing reads.
  */
 export const occlusionSearch = /* glsl */ `
   const float radius = 1.4; // m
@@ -11,23 +21,15 @@ export const occlusionSearch = /* glsl */ `
 
   varying vec2 vUv;
   uniform sampler2D source;
+  uniform sampler2D slopes;
   uniform mat4 projectionMatrix;
 
   #define depthAt(place) textureLod(source, place, 0.0).r
-  #define depthBeside(x, y) depthAt(vUv + vec2(x, y) / resolution)
-
-  // Depth changes evenly over a plane: of a pixel's two sides, the one where it does is of the same surface. Among the
-  // cutaway's holes both may leap, and the surface is taken to face the eye.
-  float slope(float depth, vec2 before, vec2 after, float leap) {
-    vec2 bend = abs(vec2(before.y, after.y) - 2.0 * vec2(before.x, after.x) + depth);
-    float change = bend.x < bend.y ? depth - before.x : after.x - depth;
-    return min(bend.x, bend.y) < max(leap, 0.9 * abs(change)) ? change : 0.0;
-  }
 
   void main() {
     float depth = depthAt(vUv);
     if (depth >= 1.0) {
-      gl_FragColor.rg = vec2(1.0, 60000.0);
+      gl_FragColor = vec4(1.0, 60000.0, 0.0, 0.0);
       return;
     }
     vec2 resolution = vec2(textureSize(source, 0));
@@ -38,13 +40,7 @@ export const occlusionSearch = /* glsl */ `
     float scale = 2.0 / (1.0 - projectionMatrix[2][2] - 2.0 * depth);
     float range = -0.5 * projectionMatrix[3][2] * scale;
     vec2 limit = thickness / (range * vec2(scale, 1.0));
-    float leap = 0.15 * limit.x;
-    // Above the top row its own depth is read again, and would pass for a level surface.
-    float top = step(resolution.y, gl_FragCoord.y + 1.0);
-    vec2 rise = 0.5 * scale * resolution * lens * vec2(
-      slope(depth, vec2(depthBeside(-1, 0), depthBeside(-2, 0)), vec2(depthBeside(1, 0), depthBeside(2, 0)), leap),
-      slope(depth, vec2(depthBeside(0, -1), depthBeside(0, -2)), vec2(depthBeside(0, 1), depthBeside(0, 2) + top), leap)
-    );
+    vec2 rise = 0.5 * resolution * lens * textureLod(slopes, vUv, 0.0).rg;
 
     float reach = radius / (float(steps) * range);
     float steepness = slant * scale / reach;
@@ -73,14 +69,17 @@ export const occlusionSearch = /* glsl */ `
       open += upright * (lean * (area.x - area.y) + 2.0 - dot(horizon, horizon));
       direction = mat2(0.5, 0.8660254, -0.8660254, 0.5) * direction;
     }
-    gl_FragColor.rg = vec2(clamp(open / 6.0, 0.0, 1.0), range);
+    float facing = 1.0 + dot(rise, ray);
+    vec2 aside = rise * inversesqrt(dot(rise, rise) + facing * facing);
+    gl_FragColor = vec4(clamp(open / 6.0, 0.0, 1.0), range, aside);
   }
 `;
 
-/** Averages the openness over what lies about as far away. */
+/** Averages the openness over what lies about as far away and faces about the same way. */
 export const occlusionSmoothing = /* glsl */ `
   const float radius = 3.0; // pixels
   const float farthest = 3.0; // m, nearer or farther away
+  const float widest = 0.67; // the square of how far two normals part
   const int samples = 8;
 
   varying vec2 vUv;
@@ -88,13 +87,15 @@ export const occlusionSmoothing = /* glsl */ `
 
   void main() {
     vec2 resolution = vec2(textureSize(source, 0));
-    vec2 centre = textureLod(source, vUv, 0.0).rg;
+    vec4 centre = textureLod(source, vUv, 0.0);
     vec2 sum = vec2(centre.r, 1.0);
     for (int i = 0; i < samples; i++) {
       float turn = 2.4 * float(i); // along a spiral
       float way = mix(1.0, radius, float(i * i) / float((samples - 1) * (samples - 1)));
-      vec2 found = textureLod(source, vUv + way * vec2(cos(turn), sin(turn)) / resolution, 0.0).rg;
-      sum += max(0.0, 1.0 - abs(found.g - centre.g) / farthest) * vec2(found.r, 1.0);
+      vec4 found = textureLod(source, vUv + way * vec2(cos(turn), sin(turn)) / resolution, 0.0);
+      vec2 bend = found.ba - centre.ba;
+      vec2 likeness = max(vec2(0.0), 1.0 - vec2(abs(found.g - centre.g) / farthest, dot(bend, bend) / widest));
+      sum += likeness.x * likeness.y * vec2(found.r, 1.0);
     }
     gl_FragColor.r = sum.x / sum.y;
   }
