@@ -5,7 +5,6 @@ import {
   MathUtils,
   MeshDepthMaterial,
   type Object3D,
-  RGBADepthPacking,
   ShaderMaterial,
   Texture,
   Vector3,
@@ -53,7 +52,7 @@ const fragment: StagePatch = {
 
 function depthMaterialFor(source: Material): MeshDepthMaterial {
   const map = "map" in source && source.map instanceof Texture ? source.map : null;
-  return new MeshDepthMaterial({ depthPacking: RGBADepthPacking, map, alphaTest: source.alphaTest, side: source.side });
+  return new MeshDepthMaterial({ map, alphaTest: source.alphaTest, side: source.side });
 }
 
 /** Cuts a dithered tube through the buildings, and their shadows, from the camera to the hero and to his goal. */
