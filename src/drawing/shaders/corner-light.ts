@@ -1,8 +1,8 @@
 import type { ShaderPatch } from "./shader-patch";
 
-// Only the street has just two directional lights, sun and rim. Elsewhere bodies come too near for it.
+// Only the street has just two directional lights, sun and rim. Elsewhere, and in a finisher, bodies come too near for it.
 const shared = /* glsl */ `
-  #if NUM_DIR_LIGHTS == 2 && defined(USE_ENVMAP)
+  #if NUM_DIR_LIGHTS == 2 && defined(USE_ENVMAP) && !defined(SEEN_CLOSELY)
     #define LIT_AT_CORNERS
     varying vec3 vCornerLight;
     varying float vCornerPaleness;

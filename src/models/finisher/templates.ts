@@ -34,6 +34,7 @@ export function finisherMaterial(source: Material): Material {
   const material = source.clone();
   material.onBeforeCompile = source.onBeforeCompile;
   material.customProgramCacheKey = source.customProgramCacheKey;
+  material.defines = { ...material.defines, SEEN_CLOSELY: "" };
   return patchShader(material, {
     key: "finisher-v1",
     vertex: { head: "attribute vec3 finisherPosition;", morphtarget_vertex: "vSurfacePoint = finisherPosition;" },
