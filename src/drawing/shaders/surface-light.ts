@@ -42,15 +42,18 @@ ShaderChunk.lights_physical_pars_fragment += /* glsl */ `
       const in PhysicalMaterial material, inout ReflectedLight sum
     ) {
       if (!light.visible) return; // a lamp too far away, as both are for most pixels
-      float facingLight = saturate(dot(normal, light.direction));
-      float facingEye = saturate(dot(normal, toEye));
+      float facingLight = dot(normal, light.direction);
+      float facingEye = dot(normal, toEye);
+      float facingBoth = saturate(0.5 * (facingLight + facingEye)); // cut off one by one, they would sparkle against the sun
+      facingLight = saturate(facingLight);
+      facingEye = saturate(facingEye);
       // The squared cosine of half the angle between light and eye; never quite zero, which rounding could bring below it.
       float halfway = 0.500001 + 0.5 * dot(light.direction, toEye);
       float away = 1.0 - sqrt(halfway);
       float edge = away * pow4(away);
       float grain = pow4(material.roughness);
       float polish = 1.0 - grain;
-      float spread = 1.0 - polish * pow2(0.5 * (facingLight + facingEye)) / halfway;
+      float spread = 1.0 - polish * pow2(facingBoth) / halfway;
       float masked = facingLight * sqrt(grain + polish * pow2(facingEye)) + facingEye * sqrt(grain + polish * pow2(facingLight));
       float gloss = 0.5 * RECIPROCAL_PI * grain * facingLight / (pow2(spread) * max(masked, EPSILON));
       sum.directSpecular += gloss * (material.specularColorBlended * (1.0 - edge) + edge) * light.color;
