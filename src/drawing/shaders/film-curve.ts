@@ -40,7 +40,7 @@ function filmTable(): Data3DTexture {
       }
     }
   }
-  const table = new Data3DTexture(colors, side, side, side);
+  const table = new Data3DTexture(new Uint8Array(colors.buffer), side, side, side); // WebGL took clamped bytes only later
   table.minFilter = table.magFilter = LinearFilter;
   table.needsUpdate = true;
   return table;
