@@ -306,7 +306,7 @@ export async function workshopSet(renderer: WebGLRenderer): Promise<FilmSet> {
   const moon = new SpotLight(0x64d8cc, 34, 14, 0.7, 0.8, 1.5);
   moon.position.set(-4.6, 3.1, 1.2);
   moon.target.position.set(-0.6, 1.1, -2);
-  const stove = new PointLight(0xff6a2a, 7, 6, 1.8);
+  const stove = new PointLight(0xff6a2a, 8.4, 6, 2);
   stove.position.set(3.1, 1.1, -0.9);
   const face = new SpotLight(0xffd2a0, 17, 6, 0.35, 1, 1.6);
   face.position.set(1.9, 2, 0.6);
