@@ -1,5 +1,5 @@
 import { MeshoptSimplifier } from "meshoptimizer/simplifier";
-import { BufferAttribute, type BufferGeometry } from "three";
+import type { BufferGeometry } from "three";
 
 /** Ever coarser sets of triangles: what they keep of a body's own, and up to which height in the picture they serve. */
 const farSets = [
@@ -11,6 +11,9 @@ const farSets = [
 const surfaceWeights = { color: 0.2, normal: 0.05 } as const;
 /** Faces and hair are seen first, so a head counts as if it were so much larger. */
 const headConfig = { from: 1.6, gain: 2 } as const; // m
+
+/** Begin each coarser set, so that it names vertex 0: Windows may count a body's vertices from the lowest one drawn. */
+const emptyTriangles = [0, 0, 0, 0, 0, 0]; // two, as a Mac copies a set that begins after an odd number of triangles
 
 /** False where the browser refuses the simplifier's compiled code. */
 const canSimplify: Promise<boolean> = Promise.resolve(MeshoptSimplifier.ready).then(
@@ -53,30 +56,20 @@ export async function addFarTriangles(geometry: BufferGeometry, count: number): 
   }
   const surface = verticesOf(geometry, names);
   const weights = names.flatMap((name) => Array<number>(3).fill(surfaceWeights[name]));
-  const sets: Uint32Array[] = [Uint32Array.from(index.array)];
-  for (const [finer, { share }] of farSets.slice(0, count).entries()) {
+  let set: Uint32Array = Uint32Array.from(index.array);
+  let corners = [...set];
+  const starts = [0, corners.length];
+  for (const { share } of farSets.slice(0, count)) {
     const wish = 3 * Math.floor((share * index.count) / 3);
-    const [set] = MeshoptSimplifier.simplifyWithAttributes(
-      sets[finer],
-      places,
-      3,
-      surface,
-      weights.length,
-      weights,
-      null,
-      wish,
-      1,
-      ["RegularizeLight", "PreserveFolds"],
-    );
-    sets.push(set);
+    [set] = MeshoptSimplifier.simplifyWithAttributes(set, places, 3, surface, weights.length, weights, null, wish, 1, [
+      "RegularizeLight",
+      "PreserveFolds",
+    ]);
+    corners = [...corners, ...emptyTriangles, ...set];
+    starts.push(corners.length);
   }
-  const starts = [0];
-  for (const { length } of sets) starts.push(starts[starts.length - 1] + length);
-  const Corners = places.length > 3 * 0xffff ? Uint32Array : Uint16Array;
-  const corners = new Corners(starts[sets.length]);
-  for (const [at, set] of sets.entries()) corners.set(set, starts[at]);
   geometry.userData.setStarts = starts;
-  geometry.setIndex(new BufferAttribute(corners, 1));
+  geometry.setIndex(corners);
   showTriangles(geometry, Infinity);
 }
 
