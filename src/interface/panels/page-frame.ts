@@ -164,9 +164,9 @@ export class MenuPageFrame {
     else this.body.removeAttribute("tabindex");
   }
 
-  /** -1 for what is on no page. */
+  /** -1 for what is on no page; where the block itself has been cut up, the page on which it begins. */
   private pageOf(node: Node): number {
-    return this.pages.findIndex((page) => page.some((leaf) => leaf.contains(node)));
+    return this.pages.findIndex((page) => page.some((leaf) => leaf.contains(node) || node.contains(leaf)));
   }
 
   private turnWithKey(event: KeyboardEvent): void {
