@@ -108,7 +108,7 @@ export interface BreachRecord {
 export interface BuildingTarget {
   name: string;
   subtitle: string;
-  goal: string; // the last objective's title
+  goal: string; // the title of a single objective; `interiorObjective` names those of a building with several
   color: number;
   reply: RadioLineId; // said when the hero is back on the street
 }

@@ -1,6 +1,7 @@
 import type { ShaderPatch } from "./shader-patch";
 
-// Only the street has just two directional lights, sun and rim. Elsewhere, and in a finisher, bodies come too near for it.
+// Of all places with such bodies, only the street has just two directional lights, sun and rim. Elsewhere, and in a
+// finisher, they come too near for it.
 const shared = /* glsl */ `
   #if NUM_DIR_LIGHTS == 2 && defined(USE_ENVMAP) && !defined(SEEN_CLOSELY)
     #define LIT_AT_CORNERS
