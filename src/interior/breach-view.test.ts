@@ -124,6 +124,16 @@ test.each([
   expect(run.player.hp).toBe(100 - damage);
 });
 
+test("two blows at once hurt like one", async () => {
+  const building = await openBuilding();
+  const { run, interior } = building;
+  run.player.shield = 0;
+  interior.invulnerable = 0;
+  for (const side of [-1.2, 1.2]) standInside(building, "walker", interior.x + side, interior.z);
+  playBuilding(building, 0.9);
+  expect(run.player.hp).toBe(90);
+});
+
 test("a fall pauses the building, and the hero can neither leave nor play on", async () => {
   const leave = vi.fn();
   const report = vi.fn();

@@ -125,15 +125,22 @@ test("a car collects along its length, and nobody through a wall", () => {
   expect(kindsOf(run.pickups)).toEqual(["bomb"]);
 });
 
-test("with simple controls a vehicle stays on offer a little longer, and a gunship found in a fight comes at once", () => {
-  const { game } = createStillStreet({ settings: { controlMode: "simple" } });
+test.each([
+  ["simple", [false, true, true, false]], // and there it is kept a little farther than it is found
+  ["advanced", [true, true, false, false]],
+] as const)("with %s controls a vehicle is on offer within reach", (controlMode, expected) => {
+  const { game } = createStillStreet({ settings: { controlMode } });
   const car = layPickup(game, "car", { x: 0, z: 5 });
   const offers = [3.5, 3.3, 3.9, 4.1].map((x) => {
     car.x = x;
     game.collectPickups(0.01);
     return game.nearbyVehicle === car;
   });
-  expect(offers).toEqual([false, true, true, false]);
+  expect(offers).toEqual(expected);
+});
+
+test("with simple controls a gunship found in a fight comes at once", () => {
+  const { game } = createStillStreet({ settings: { controlMode: "simple" } });
   standEnemy(game, "walker", { x: 0, z: -10 });
   layPickup(game, "helicopter", game.state.player);
   game.collectPickups(0.01);
