@@ -17,11 +17,13 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import Sqlite from "better-sqlite3";
-import express from "express";
+import express, { type Request } from "express";
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { spamCheckPaths, spamCheckStandIn } from "../../tools/community/spam-check";
 import { communityApp } from "./app";
+import type { Configuration } from "./config";
 import { whenFree } from "./database";
+import { peer } from "./identity";
 import { weekStart } from "./leaderboard";
 import { hashPassphrase } from "./passphrase";
 
@@ -368,6 +370,14 @@ test("limits count in windows of the clock, whoever claims to ask, and a refusal
   for (let attempt = 0; attempt < 6; attempt++)
     attempts.push((await stranger.act("login", { password: "guess" })).status);
   expect(attempts).toEqual([403, 403, 403, 403, 403, 429]);
+});
+
+test("an IPv6 line is one visitor, whichever of its addresses it uses", () => {
+  const configuration = { hmac_key: "key" } as Configuration;
+  const visitors = (...addresses: string[]) =>
+    new Set(addresses.map((remoteAddress) => peer(configuration, { socket: { remoteAddress } } as Request, now))).size;
+  expect(visitors("2001:db8::1", "2001:db8::2:0:0:1", "2001:db8:0:0:3::")).toBe(1);
+  expect(visitors("2001:db8::1", "2001:db8:0:1::1", "::1", "::ffff:192.0.2.1", "::ffff:192.0.2.2")).toBe(5);
 });
 
 test("equal scores are ranked by who was rescued, then by the time taken, then by who came first", async () => {

@@ -44,10 +44,17 @@ function cookieOf(request: Request, name: string): string {
   return parseCookie(request.headers.cookie ?? "")[name] ?? "";
 }
 
+/** An IPv6 line has 2^64 addresses, and could send each request from another: their first half stands for them all. */
+function lineOf(address: string): string {
+  if (!address.includes(":") || address.startsWith("::ffff:")) return address; // IPv4, the latter in a socket for both
+  const zeros = "0:".repeat(9 - address.split(":").length);
+  return address.replace("::", `:${zeros}`).split(":", 4).join(":");
+}
+
 /** An address's name for one day; the address itself is never kept, and no header may claim another. */
 export function peer({ hmac_key }: Configuration, request: Request, now: number): string {
   const day = new Date(now * 1000).toISOString().slice(0, 10);
-  return signed(`${day}|${request.socket.remoteAddress ?? "unknown"}`, hmac_key);
+  return signed(`${day}|${lineOf(request.socket.remoteAddress ?? "unknown")}`, hmac_key);
 }
 
 type Role = "visitor" | "owner";
