@@ -1,3 +1,5 @@
+import { readFileSync } from "node:fs";
+import { gunzipSync } from "node:zlib";
 import { afterEach, expect, test, vi } from "vitest";
 import { fullRun } from "../../../tests/full-run";
 import { advance, createHeadlessGame, steer } from "../../app/quiet/headless";
@@ -9,6 +11,7 @@ import type { RunState } from "../run-state";
 import { saveOnLeaving } from "./checkpoints";
 import { SaveStore } from "./save-store";
 import { memoryStorage, storageKeys } from "./storage";
+import { brokenRule } from "./valid-run";
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -56,6 +59,17 @@ test("a paused run goes on in a new page where it stood, or from its backup", ()
   game.saves.clear();
   game.continueRun();
   expect(toast.mock.calls.flat()).toEqual(["SIGNAL RESTORED", "BACKUP CHECKPOINT RESTORED", "NO SAVED RUN AVAILABLE"]);
+});
+
+/** As players have them. Where a changed number refuses one, let the rule of the named field take the old number, too. */
+test("runs that were stored before still go on", () => {
+  const runs = gunzipSync(readFileSync("tests/stored-runs.jsonl.gz")).toString().trimEnd().split("\n");
+  for (const run of runs.map((text) => JSON.parse(text))) {
+    expect(brokenRule(run)).toBeUndefined();
+    const game = createHeadlessGame({ started: false });
+    game.restoreRun(run);
+    advance(game, 1); // throws where it misses a field that is new
+  }
 });
 
 test.each<Partial<RunState>>([
