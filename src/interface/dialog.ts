@@ -44,12 +44,25 @@ export function closePanel(this: GameUi): RunPhase {
   return this.returnPhase;
 }
 
+interface GuardedDialog {
+  armedAt: number;
+  readonly modal: HTMLElement;
+}
+
+/** Buttons that don't answer yet look so: one that lights up under a press and does nothing seems broken. */
+async function dimUntilArmed(dialog: GuardedDialog): Promise<void> {
+  dialog.modal.toggleAttribute("data-waits", true);
+  while (performance.now() < dialog.armedAt) await nextFrame();
+  dialog.modal.toggleAttribute("data-waits", false);
+}
+
 /**
  * For a dialog that appears under a busy hand: its buttons act a moment after it is seen, which may take a while. Whoever goes on
  * hammering still means the fight; but in a menu, whoever presses again wants to be heard.
  */
-export function armAfterPause(this: { armedAt: number }, { isFight = true } = {}): void {
+export function armAfterPause(this: GuardedDialog, { isFight = true } = {}): void {
   this.armedAt = Infinity;
+  if (isFight) void dimUntilArmed(this);
   void nextFrame().then(() => {
     if (this.armedAt !== Infinity) return;
     const seen = performance.now();

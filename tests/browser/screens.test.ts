@@ -404,6 +404,20 @@ test("a press made before the result, or the question, could be read does nothin
   expect(await sentActions(tab)).toEqual([["restart"]]);
 });
 
+test("the result's buttons are dim until they answer", async () => {
+  const { page } = await openScreen({ scene: "play", size: windows[0] });
+  const areDim = await page.evaluate(async (run) => {
+    const { ui, profile } = window.interfaceFixture;
+    ui.showPhase(run, profile, false);
+    const again = ui.modal.querySelector('[data-action="restart"]') ?? document.body;
+    const isDim = () => Number(getComputedStyle(again).opacity) < 1;
+    const early = isDim();
+    while (performance.now() < ui.armedAt + 200) await new Promise(requestAnimationFrame);
+    return [early, isDim()];
+  }, scenes.defeat());
+  expect(areDim).toEqual([true, false]);
+});
+
 /** Runs in the page: presses DEPLOY AGAIN, or RESTART in the question, so many ms after it was seen. */
 async function pressAgainAt({ run, moments }: { run: RunState; moments: number[] }): Promise<void> {
   const { ui, profile } = window.interfaceFixture;

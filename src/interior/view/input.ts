@@ -49,6 +49,7 @@ interface InputRoom {
 export class InteriorInput {
   armedAt = 0; // clock time from which the buttons act
   readonly armAfterPause = armAfterPause;
+  readonly modal: HTMLElement;
   private readonly lastReport = { x: 0, y: 0, time: 0 }; // the mouse's: px, px, ms
   private readonly leapt = { x: 0, y: 0 }; // px of the mouse's present movement that no hand has made
   private readonly lookLayer: HTMLElement;
@@ -60,6 +61,7 @@ export class InteriorInput {
     private readonly room: InputRoom,
   ) {
     const { root, signal } = room;
+    this.modal = room.dialog;
     this.lookLayer = findIn(root, ".breach-look");
     this.fireButton = findIn(root, ".breach-fire");
     new ControlPresses({
