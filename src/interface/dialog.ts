@@ -62,7 +62,7 @@ async function dimUntilArmed(dialog: GuardedDialog): Promise<void> {
  */
 export function armAfterPause(this: GuardedDialog, { isFight = true } = {}): void {
   this.armedAt = Infinity;
-  if (isFight) void dimUntilArmed(this);
+  void dimUntilArmed(this);
   void nextFrame().then(() => {
     if (this.armedAt !== Infinity) return;
     const seen = performance.now();

@@ -404,17 +404,21 @@ test("a press made before the result, or the question, could be read does nothin
   expect(await sentActions(tab)).toEqual([["restart"]]);
 });
 
-test("the result's buttons are dim until they answer", async () => {
+test.each([
+  ["result", scenes.defeat()],
+  ["question", scenes.pause()],
+])("the buttons of a %s are dim until they answer", async (_, shown) => {
   const { page } = await openScreen({ scene: "play", size: windows[0] });
   const areDim = await page.evaluate(async (run) => {
     const { ui, profile } = window.interfaceFixture;
     ui.showPhase(run, profile, false);
+    if (run.phase === "paused") ui.restartConfirm();
     const again = ui.modal.querySelector('[data-action="restart"]') ?? document.body;
     const isDim = () => Number(getComputedStyle(again).opacity) < 1;
     const early = isDim();
     while (performance.now() < ui.armedAt + 200) await new Promise(requestAnimationFrame);
     return [early, isDim()];
-  }, scenes.defeat());
+  }, shown);
   expect(areDim).toEqual([true, false]);
 });
 
