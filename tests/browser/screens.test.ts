@@ -119,6 +119,31 @@ test("an upgrade is picked on purpose, never by a key that was already down", as
   ]);
 });
 
+test("the button for the next weapon keeps its place under the thumb, whatever is in hand", async () => {
+  const { page } = await openScreen({ scene: "play", touch: true });
+  const run = scenes.play();
+  for (const size of [windows[1], windows[3]]) {
+    await page.setViewportSize(size);
+    for (const controlMode of ["simple", "advanced"] as const) {
+      const places = new Set<string>();
+      for (const weapon of ["rifle", "rocket", "transitioner"] as const) {
+        run.player.weapon = weapon;
+        await page.evaluate(
+          ([shown, mode]) => {
+            const { ui } = window.interfaceFixture;
+            Object.assign(ui.settings, { controlMode: mode });
+            ui.controlLayout();
+            ui.update(shown, null, 0);
+          },
+          [run, controlMode] as const,
+        );
+        places.add(JSON.stringify(await page.locator("#weapon-icon").boundingBox()));
+      }
+      expect.soft([...places], `${controlMode} at ${size.width} px`).toHaveLength(1);
+    }
+  }
+});
+
 test("the context button answers a second finger, once, with what it meant when pressed", async () => {
   const tab = await openScreen({ scene: "play", size: windows[1], touch: true });
   const button = tab.page.locator("#simple-action");
