@@ -9,7 +9,7 @@ import { settingsTabs } from "../../src/core/services/ui";
 import type { Tab } from "../../tools/browser/tab";
 import { scenes } from "../scenes";
 import { pressIsOver } from "./open-page";
-import { misfits, openScreen, windows } from "./open-screen";
+import { misfits, openScreen, untilPaged, windows } from "./open-screen";
 
 const topDialog = "#modal-layer > :not([inert])";
 
@@ -133,6 +133,21 @@ test("what comes and goes in the pause menu moves none of the buttons that are a
   await tab.page.setViewportSize({ width: 412, height: 430 }); // half of a phone, where no page holds them all
   await show(riding);
   expect(await onEveryPage(tab, misfits)).toEqual([]);
+});
+
+test("a pause menu that gets too low for its block of buttons stays at these", async () => {
+  const tab = await openScreen({ size: { width: 412, height: 520 } });
+  const { page } = tab;
+  await page.evaluate(([run, profile]) => window.interfaceFixture.ui.showPhase(run, profile, true, true), [
+    { ...scenes.play(), phase: "paused" } satisfies RunState,
+    fresh,
+  ] as const);
+  const firstButton = page.locator(".pause-controls button").first();
+  await onEveryPage(tab, misfits);
+  expect(await firstButton.isVisible()).toBe(true);
+  await page.setViewportSize({ width: 412, height: 480 });
+  await untilPaged(page);
+  expect(await firstButton.isVisible()).toBe(true);
 });
 
 test("the story library and its records fit every window", async () => {
