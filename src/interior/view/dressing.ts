@@ -9,7 +9,7 @@ import {
 } from "three";
 import { quarterTurn, sides, type Triple, upTo } from "../../drawing/measures";
 import { bevelBox } from "../../drawing/shapes/placing";
-import { floorHeights, shelfSpots } from "../plan";
+import { floorHeights, interiorExit, shelfSpots } from "../plan";
 import { shelfBoards, streetBlocks } from "../solids";
 import type { AddBatched, InteriorMaterial } from "./building";
 
@@ -96,6 +96,21 @@ function roomDetails(floor: number): Detail[] {
     ]),
     ...sides.map((side) => box("metal", 2.85 * side, floor + 1.75, -11.65, 0.12, 3.5, 0.1)),
     box("trim", 0, floor + 3.47, -11.65, 5.7, 0.08, 0.104), // just before the pilasters
+  ];
+}
+
+/** Closed, under its sign: a way out that one sees. */
+function exitDoor(): Detail[] {
+  const { x } = interiorExit;
+  return [
+    box("wood", x, 1, 11.775, 1.04, 2, 0.07),
+    box("metal", x, 0.15, 11.74, 0.96, 0.22, 0.015),
+    box("trim", x, 1.02, 11.7, 0.84, 0.06, 0.05), // its push bar
+    ...sides.flatMap((side) => [
+      box("metal", x + 0.36 * side, 1.02, 11.725, 0.07, 0.12, 0.05),
+      box("metal", x + 0.57 * side, 1.04, 11.77, 0.1, 2.08, 0.12),
+    ]),
+    box("metal", x, 2.04, 11.77, 1.04, 0.08, 0.12),
   ];
 }
 
@@ -316,6 +331,7 @@ const districtDetails = [hardwareStore, controlBuilding, fieldLab, listeningStat
 export function addInteriorDetails(district: number, add: AddBatched): void {
   const details = [
     ...floorHeights.flatMap(roomDetails),
+    ...exitDoor(),
     ...shelfDetails(district),
     ...streetDetails(),
     ...districtDetails[district](),
