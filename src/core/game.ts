@@ -364,7 +364,8 @@ export class WrackfenGame {
     this.audio.setCaptionHandler((id, part, line) => {
       if (id && !part) this.dialogue.heard(id, this.state.time);
       this.ui.combatCaption(id, part, line);
-      this.breachView?.caption(id ? radioCaption(id, part, line).text : undefined);
+      const caption = id ? radioCaption(id, part, line) : undefined;
+      this.breachView?.caption(caption?.text, caption?.speaker);
     });
     this.input = surroundings.input((name) => this.action(name), this.settings);
     this.breachDoor = surroundings.breachDoor(() => this.openBreach(), this.graphics);

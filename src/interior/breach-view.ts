@@ -183,8 +183,9 @@ export class BreachView implements BreachViewService {
     this.refresh();
   }
 
-  caption(text?: string): void {
-    this.screen.hud.caption(this.host.settings.dialogueCaptions ? text : undefined);
+  caption(text?: string, speaker?: string): void {
+    if (this.host.settings.dialogueCaptions) this.screen.hud.caption(text, speaker);
+    else this.screen.hud.caption();
   }
 
   dispose(): void {

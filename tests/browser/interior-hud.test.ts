@@ -36,7 +36,8 @@ function crowdHud([leftHanded, scope]: boolean[]): string[] {
   Object.assign(view.run, { kills: 9999 });
   Object.assign(view.interior ?? {}, { sniperAmmo: 12, scope, cooldown: 1, work: 1 });
   Object.assign(view.interior ?? {}, { hint: "CORRICK + DAKKO ACROSS / RETURN TO THE LAB CONSOLE" });
-  view.caption("They're across, both of them. Breathe, Rovan. Then get back to the lab console.");
+  const longest = "Both your brothers are in there, Rovan. Help Corrick with the power, then find Dakko upstairs.";
+  view.caption(longest, "RESCUE RADIO");
   view.refresh();
 
   const parts = document.querySelectorAll(

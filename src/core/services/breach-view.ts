@@ -50,7 +50,7 @@ export interface BreachViewService {
   pause(): void;
   action(name: InteriorAction): void;
   /** No text ends the caption. */
-  caption(text?: string): void;
+  caption(text?: string, speaker?: string): void;
   dispose(): void;
 }
 
@@ -82,7 +82,7 @@ export interface InteriorHudService {
   openMenu(): void;
   /** The pause dialog's line of output. */
   report(text: string): void;
-  caption(text?: string): void;
+  caption(text?: string, speaker?: string): void;
   /** Gives back the mouse pointer, if the look layer holds it. */
   releasePointer(): void;
   dispose(): void;

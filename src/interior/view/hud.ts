@@ -147,15 +147,16 @@ export class InteriorHud implements InteriorHudService {
     this.menu.report(text);
   }
 
-  caption(text = ""): void {
+  caption(text = "", speaker = ""): void {
     const { root } = this;
-    let caption = root.querySelector(".breach-caption");
+    let caption = root.querySelector<HTMLElement>(".breach-caption");
     if (!caption) {
       caption = document.createElement("p");
       caption.className = "breach-caption";
       caption.setAttribute("aria-live", "polite");
       root.append(caption);
     }
+    setDataIfChanged(caption, "speaker", speaker);
     setTextIfChanged(caption, text);
   }
 
