@@ -1,4 +1,5 @@
 import { aheadAfter, BetweenSteps } from "../core/between-steps";
+import type { Point } from "../core/geometry";
 import { fixedStep, type RunState } from "../core/run-state";
 import { isKeyOf } from "../core/saves/fields";
 import type {
@@ -75,6 +76,7 @@ export class BreachView implements BreachViewService {
   readonly advanceProjectiles = advanceProjectiles;
 
   // What the HUD shows
+  attacker: Readonly<Point> | undefined; // who struck the hero last
   hitIn = 0; // s left of the hit marker
   hitText: "" | "HIT" | "HEADSHOT" | "ELIMINATED" = "";
   hintIn = 0; // the interior's clock until which the hint shows

@@ -168,6 +168,7 @@ function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, d
   }
   enemy.angle = bearingTo(enemy, interior);
   if (!advanceStrike(enemy, dt, canStrike(view, walker, interior))) return;
+  if (interior.invulnerable === 0) view.attacker = enemy;
   hurtPlayerInside(view.run, damage, enemy.kind);
   view.host.audio.hit();
 }

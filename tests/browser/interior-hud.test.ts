@@ -146,6 +146,26 @@ test("a blow reddens the picture's edge, also if a press refreshes the HUD at on
   expect(redness).toEqual([false, true, true, false, false]);
 });
 
+test("the red is deepest on the side of whoever struck, also once the hero turns", async () => {
+  const { page } = await openInterior(windows[0]);
+  const sides = await page.evaluate(() => {
+    const view = window.interiorFixture;
+    const { interior } = view;
+    if (!interior) throw new Error("The hero is in no building");
+    const hud = document.querySelector<HTMLElement>(".breach-hud");
+    view.attacker = { x: interior.x, z: interior.z + 1 };
+    view.run.player.hp--;
+    return [0, 1, 2, 3].map((turns) => {
+      interior.yaw = (-turns * Math.PI) / 2; // to the right
+      view.refresh();
+      const [x, y] = (hud?.style.getPropertyValue("--struck-from") ?? "").split(" ").map(Number.parseFloat);
+      if (Math.abs(x - 50) > Math.abs(y - 50)) return x > 50 ? "right" : "left";
+      return y > 50 ? "below" : "above";
+    });
+  });
+  expect(sides).toEqual(["below", "right", "above", "left"]);
+});
+
 test("a pause that can't save says so, and still does after the page was hidden", async () => {
   const { page } = await openInterior(windows[0]);
   await page.evaluate(() => {

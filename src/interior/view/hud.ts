@@ -1,4 +1,5 @@
 import "./hud.css";
+import { angleDifference, bearingTo } from "../../core/geometry";
 import type { InteriorAction, InteriorHudService } from "../../core/services/breach-view";
 import { enemyKindTable, weaponTable } from "../../core/tables";
 import { focusInPlace } from "../../interface/focus";
@@ -26,7 +27,7 @@ import { InteriorInput } from "./input";
 import { OperationsMenu } from "./menu";
 
 const mils = 13; // of each of the scope's rows
-const wound = { opacity: 0.7, fades: 0.45 } as const; // s
+const wound = { opacity: 0.7, fades: 0.8 } as const; // s
 
 interface HudButton {
   action: InteriorAction | "fire";
@@ -214,7 +215,7 @@ export class InteriorHud implements InteriorHudService {
     setDataIfChanged(this.root, "handed", host.settings.leftHanded ? "left" : "right");
     setDataIfChanged(this.root, "reduced", String(host.settings.reducedMotion));
     this.text(".breach-vitals", `HP ${Math.ceil(hp)}  /  SHIELD ${Math.ceil(shield)}  /  ${run.kills} KILLS`);
-    this.reddenEdge(hp + shield, interior.clock);
+    this.reddenEdge(hp + shield, interior);
 
     const { short, melee } = weaponTable[weapon];
     const inClip = Math.min(clip, ammo < 0 ? magazineSize : ammo);
@@ -227,13 +228,20 @@ export class InteriorHud implements InteriorHudService {
     setDataIfChanged(this.root, "hit", hitText.toLowerCase());
   }
 
-  private reddenEdge(vitality: number, clock: number): void {
+  private reddenEdge(vitality: number, interior: InteriorState): void {
+    const { clock, yaw } = interior;
     if (vitality < this.vitality) this.struckAt = clock;
     this.vitality = vitality;
     if (clock < this.struckAt) this.struckAt = Number.NEGATIVE_INFINITY; // a retry has set the clock back
     const since = clock - this.struckAt;
     const isFresh = since < wound.fades && !this.view.paused;
     setStyleIfChanged(this.root, "--redness", String(isFresh ? wound.opacity * (1 - since / wound.fades) : 0));
+    const { attacker } = this.view;
+    if (!isFresh || !attacker) return;
+    // Ahead is up and behind is down, also while the hero turns.
+    const toTheLeft = angleDifference(bearingTo(interior, attacker), yaw + Math.PI);
+    const [x, y] = [Math.sin(toTheLeft), Math.cos(toTheLeft)].map((away) => `${Math.round(50 - 50 * away)}%`);
+    setStyleIfChanged(this.root, "--struck-from", `${x} ${y}`);
   }
 
   private refreshOrder(interior: InteriorState): void {
