@@ -99,6 +99,8 @@ test("everybody in a building stands on a shadow, also the brothers", () => {
   expect(shadows()).toBe(3); // two walkers and the dog
   interior.personal = true;
   expect(shadows()).toBe(5);
+  Object.assign(interior, { x: 3, y: 0, z: 7 }); // in Corrick, who then isn't drawn
+  expect(shadows()).toBe(4);
 });
 
 test("a grenade that leaves the hero's hand doesn't fill his view", () => {

@@ -59,6 +59,7 @@ const markerConfig = { lift: 0.04, spin: 0.6 } as const; // m, rad/s
 const caseRocking = { angle: 0.07, pace: 0.5 } as const; // rad, rad/s
 const patientConfig = { pace: 4, near: 2 } as const; // rad/s, m
 const companionAside = 1.1; // m
+const walkedThrough = 0.5; // m
 const flameReach = 9; // m
 /** Where a jet's first flame stands before its stream's own origin. */
 const jet = { height: 1.06, ahead: 0.85 } as const; // m
@@ -178,7 +179,7 @@ export class InteriorScene implements InteriorSceneService {
       this.owned.add(this.transmitter);
     }
     this.brothers = new BrothersTeam(district);
-    this.people = [this.patient, ...this.brothers.people.map(({ rig }) => rig)];
+    this.people = [...(isPatientHere ? [this.patient] : []), ...this.brothers.people.map(({ rig }) => rig)];
     this.owned.add(
       this.brothers.root,
       this.marker,
@@ -235,6 +236,8 @@ export class InteriorScene implements InteriorSceneService {
     this.showEnemies(interior, dt);
     this.showPatient(interior);
     this.brothers.update(interior, clock, reducedMotion);
+    // They aren't solid, and he would look out of their heads.
+    for (const { root } of this.people) root.visible = distance3(interior, root.position) > walkedThrough;
     this.showObjective(run);
     this.routeArrows.update(interior, this.routeTarget);
     this.showItems(interior);
@@ -361,7 +364,6 @@ export class InteriorScene implements InteriorSceneService {
 
   private showPatient(interior: InteriorState): void {
     const { root } = this.patient;
-    if (!root.visible) return;
     const { patient, joined } = interior;
     root.position.set(patient.x, patient.y - soleHeight, patient.z);
     root.rotation.y = bearingTo(patient, interior);
