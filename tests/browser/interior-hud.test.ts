@@ -77,7 +77,9 @@ function cutOff(): string[] {
     .map((part) => `${part.localName}.${part.className} ${part.textContent.trim().slice(0, 30)}`);
 }
 
-test.each(windows)(
+const narrowPhone = { width: 360, height: 640 };
+
+test.each([...windows, narrowPhone])(
   "at $width x $height no control inside covers another, for either hand, and every tab fits",
   async (size) => {
     const tab = await openInterior(size);
