@@ -124,14 +124,15 @@ test.each([
   expect(run.player.hp).toBe(100 - damage);
 });
 
-test("two blows at once hurt like one", async () => {
+test("two blows at once hurt like one, which the red edge tells of", async () => {
   const building = await openBuilding();
-  const { run, interior } = building;
+  const { run, interior, view } = building;
   run.player.shield = 0;
   interior.invulnerable = 0;
-  for (const side of [-1.2, 1.2]) standInside(building, "walker", interior.x + side, interior.z);
+  const [first] = [-1.2, 1.2].map((side) => standInside(building, "walker", interior.x + side, interior.z));
   playBuilding(building, 0.9);
   expect(run.player.hp).toBe(90);
+  expect(view.attacker).toBe(first);
 });
 
 test("a fall pauses the building, and the hero can neither leave nor play on", async () => {
