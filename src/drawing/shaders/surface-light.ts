@@ -28,7 +28,7 @@ ShaderChunk.lights_pars_begin += /* glsl */ `
       float share = squared / pow2(lamp.distance);
       light.direction = way * inversesqrt(squared);
       light.color = lamp.color * (pow2(saturate(1.0 - pow2(share))) / max(squared, 0.01));
-      light.visible = share < 1.0 && dot(lamp.color, vec3(1.0)) > 0.03; // a muzzle's flash fades for ever
+      light.visible = true;
     }
     #define getPointLightInfo lampLight
   #endif
@@ -41,7 +41,7 @@ ShaderChunk.lights_physical_pars_fragment += /* glsl */ `
       const in IncidentLight light, const in vec3 position, const in vec3 normal, const in vec3 toEye, const in vec3 coat,
       const in PhysicalMaterial material, inout ReflectedLight sum
     ) {
-      if (!light.visible) return; // a lamp too far away, as both are for most pixels
+      if (!light.visible) return; // a lamp, which waits for the others
       float facingLight = dot(normal, light.direction);
       float facingEye = dot(normal, toEye);
       float facingBoth = saturate(0.5 * (facingLight + facingEye)); // cut off one by one, they would sparkle against the sun
@@ -59,6 +59,30 @@ ShaderChunk.lights_physical_pars_fragment += /* glsl */ `
       sum.directSpecular += gloss * (material.specularColorBlended * (1.0 - edge) + edge) * light.color;
       sum.directDiffuse += facingLight * (1.0 - edge) * (1.0 - material.specularColor) * light.color;
     }
+    // Most pixels are out of every lamp's reach, and one branch for all lamps costs them less than one for each.
+    void addLamps(
+      const in vec3 position, const in vec3 normal, const in vec3 toEye, const in vec3 coat,
+      const in PhysicalMaterial material, inout ReflectedLight sum
+    ) {
+      #if NUM_POINT_LIGHTS > 0
+        bool isReached = false;
+        vec3 way;
+        #pragma unroll_loop_start
+        for (int i = 0; i < NUM_POINT_LIGHTS; i++) {
+          way = pointLights[i].position - position;
+          isReached = isReached || dot(way, way) < pow2(pointLights[i].distance);
+        }
+        #pragma unroll_loop_end
+        if (!isReached) return;
+        IncidentLight light;
+        #pragma unroll_loop_start
+        for (int i = 0; i < NUM_POINT_LIGHTS; i++) {
+          lampLight(pointLights[i], position, light);
+          addLight(light, position, normal, toEye, coat, material, sum);
+        }
+        #pragma unroll_loop_end
+      #endif
+    }
     void addSkyLight(
       const in vec3 irradiance, const in vec3 position, const in vec3 normal, const in vec3 toEye, const in vec3 coat,
       const in PhysicalMaterial material, inout ReflectedLight sum
@@ -74,13 +98,16 @@ ShaderChunk.lights_physical_pars_fragment += /* glsl */ `
       vec3 once = vec3(0.0);
       vec3 again = vec3(0.0);
       computeMultiscattering(material.dfg, material.specularColor, material.specularF90, once, again);
-      sum.directDiffuse *= albedo;
       sum.indirectDiffuse = albedo * (1.0 - once - again) * (sum.indirectDiffuse + irradiance);
+      addLamps(position, normal, toEye, coat, material, sum);
+      sum.directDiffuse *= albedo;
       once = again = vec3(0.0);
       computeMultiscattering(material.dfg, material.specularColorBlended, material.specularF90, once, again);
       sum.directSpecular *= material.multiScatteringCompensation;
       sum.indirectSpecular = once * radiance + again * RECIPROCAL_PI * irradiance;
     }
+    #undef getPointLightInfo
+    #define getPointLightInfo(lamp, position, light) light.visible = false
     #undef RE_Direct
     #undef RE_IndirectDiffuse
     #undef RE_IndirectSpecular
