@@ -123,7 +123,7 @@ ShaderChunk.shadowmap_pars_fragment += /* glsl */ `
     float softShadow(sampler2DShadow map, vec2 size, float intensity, float bias, float radius, vec4 coord) {
       vec3 spot = coord.xyz / coord.w;
       spot.z += bias;
-      bool isMapped = all(lessThanEqual(abs(spot.xy - 0.5), vec2(0.5))) && spot.z <= 1.0;
+      bool isMapped = receiveShadow && all(lessThanEqual(abs(spot.xy - 0.5), vec2(0.5))) && spot.z <= 1.0;
       float angle = PI2 * interleavedGradientNoise(gl_FragCoord.xy);
       vec2 turn = radius / size * vec2(cos(angle), sin(angle));
       mat2 disk = mat2(turn, -turn.y, turn.x);
@@ -135,6 +135,9 @@ ShaderChunk.shadowmap_pars_fragment += /* glsl */ `
       return isMapped ? mix(1.0, 0.2 * lit, intensity) : 1.0;
     }
     #define getShadow softShadow
+    #ifndef PHYSICAL
+      #define receiveShadow true // asked above: a branch around the samples costs more than they do
+    #endif
   #endif
 `;
 

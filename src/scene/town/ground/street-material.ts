@@ -121,12 +121,11 @@ const streetFragment: StagePatch = {
     normal = mat3(viewMatrix) * normalize(upward);
     nonPerturbedNormal = vec3(0.0); // the library asks only how much it changes
   `,
-  // All of it has the same light from the sky, and every shadow.
+  // All of it has the same light from the sky.
   lights_physical_fragment: /* glsl */ `
     #undef getIBLIrradiance
     #define getIBLIrradiance(normal) (PI * envMapIntensity * textureLod(envMap, vec3(0.0, 1.0, 0.0), ENVMAP_MAX_LOD).rgb)
     #define getHemisphereLightIrradiance(light, normal) light.skyColor
-    #define receiveShadow true
   `,
 };
 
