@@ -1,24 +1,5 @@
 import { DoubleSide, type IUniform, ShaderMaterial } from "three";
-
-/** `hash`, `noise` and three octaves of it, `fbm`: each of a 2D point, from 0 to 1. */
-export const fbmNoiseGlsl = /* glsl */ `
-  float hash(vec2 p) {
-    return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453);
-  }
-  float noise(vec2 p) {
-    vec2 cell = floor(p);
-    vec2 f = fract(p);
-    f = f * f * (3.0 - 2.0 * f);
-    return mix(
-      mix(hash(cell), hash(cell + vec2(1.0, 0.0)), f.x),
-      mix(hash(cell + vec2(0.0, 1.0)), hash(cell + 1.0), f.x),
-      f.y
-    );
-  }
-  float fbm(vec2 p) {
-    return 0.57 * noise(p) + 0.28 * noise(2.03 * p + 7.1) + 0.15 * noise(4.07 * p + 19.2);
-  }
-`;
+import { noiseUniforms } from "./noise";
 
 const vertexHead = /* glsl */ `
   vec4 viewCentre() {
@@ -74,7 +55,7 @@ export function effectMaterial(shader: EffectShader): ShaderMaterial {
   const { varyings = "", vertex, fragment, uniforms = {}, glowing = false, cutoff = 0.01 } = shader;
   const shared = `varying vec2 vUv; varying vec3 vTint; ${varyings}`;
   return new ShaderMaterial({
-    uniforms,
+    uniforms: { ...noiseUniforms, ...uniforms },
     transparent: true,
     depthWrite: false,
     side: DoubleSide,

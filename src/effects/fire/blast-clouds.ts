@@ -3,7 +3,8 @@ import { atRest, launch } from "../../drawing/pools/flight";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { LiveList } from "../../drawing/pools/slots";
 import { safeStep } from "../../drawing/pools/time-step";
-import { effectMaterial, fbmNoiseGlsl } from "../../drawing/shaders/effect-shader";
+import { effectMaterial } from "../../drawing/shaders/effect-shader";
+import { fbmNoiseGlsl } from "../../drawing/shaders/noise";
 
 /** Dust and smoke stop at `ambient`, so that a blast always finds room. */
 const cloudConfig = { capacity: 64, ambient: 40 } as const;

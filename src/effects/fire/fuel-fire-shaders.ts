@@ -1,5 +1,6 @@
 import type { IUniform, ShaderMaterial } from "three";
-import { effectMaterial, fbmNoiseGlsl } from "../../drawing/shaders/effect-shader";
+import { effectMaterial } from "../../drawing/shaders/effect-shader";
+import { fbmNoiseGlsl } from "../../drawing/shaders/noise";
 
 export const sheetStyle = { flame: 0, smoke: 1, fireball: 2 } as const;
 

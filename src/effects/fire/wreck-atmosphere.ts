@@ -2,7 +2,8 @@ import { Group, type IUniform, PlaneGeometry, type ShaderMaterial } from "three"
 import { smokingWrecks } from "../../core/street/district-layout";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { safeStep } from "../../drawing/pools/time-step";
-import { effectMaterial, fbmNoiseGlsl } from "../../drawing/shaders/effect-shader";
+import { effectMaterial } from "../../drawing/shaders/effect-shader";
+import { fbmNoiseGlsl } from "../../drawing/shaders/noise";
 import { fireShapesGlsl } from "./fuel-fire-shaders";
 
 const wreckConfig = { puffs: 4, ahead: 0.95, phaseStep: 0.25 } as const; // m, cycles

@@ -2,7 +2,8 @@ import type { ShaderMaterial } from "three";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { ageSlot, LiveList } from "../../drawing/pools/slots";
 import { safeStep } from "../../drawing/pools/time-step";
-import { effectMaterial, fbmNoiseGlsl } from "../../drawing/shaders/effect-shader";
+import { effectMaterial } from "../../drawing/shaders/effect-shader";
+import { fbmNoiseGlsl } from "../../drawing/shaders/noise";
 import { flatQuad } from "../../drawing/shapes/ground-shapes";
 
 const markConfig = { capacity: 48, height: 0.022 } as const; // m

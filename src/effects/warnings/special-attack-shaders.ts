@@ -1,4 +1,5 @@
-import { type EffectShader, fbmNoiseGlsl } from "../../drawing/shaders/effect-shader";
+import type { EffectShader } from "../../drawing/shaders/effect-shader";
+import { fbmNoiseGlsl } from "../../drawing/shaders/noise";
 
 export const strikeKindIndex = { slam: 0, acid: 1, summon: 2, charge: 3 } as const;
 

@@ -2,7 +2,8 @@ import { type IUniform, MathUtils, PlaneGeometry, type ShaderMaterial } from "th
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { LiveList } from "../../drawing/pools/slots";
 import { safeStep } from "../../drawing/pools/time-step";
-import { effectMaterial, fbmNoiseGlsl } from "../../drawing/shaders/effect-shader";
+import { effectMaterial } from "../../drawing/shaders/effect-shader";
+import { fbmNoiseGlsl } from "../../drawing/shaders/noise";
 
 const streamConfig = {
   capacity: 144,

@@ -1,5 +1,6 @@
-import { DataTexture, LinearFilter, MathUtils, type MeshStandardMaterial, RedFormat, RepeatWrapping } from "three";
+import type { MeshStandardMaterial } from "three";
 import { cornerLight } from "../../drawing/shaders/corner-light";
+import { fbmNoiseGlsl, noiseUniforms } from "../../drawing/shaders/noise";
 import { patchShader } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 import type { CrowdFamily } from "./families";
@@ -16,33 +17,6 @@ const hordeConfig = { roughness: 0.88, reflections: 0.46, anisotropy: 4 } as con
 export const finishMaths = `
 float rises(float from, float to, float value) { return clamp((value - from) / (to - from), 0.0, 1.0); }
 float falls(float from, float to, float value) { return rises(to, from, value); }`;
-
-const noiseCells = 64; // a side
-const noiseGlsl = `
-uniform sampler2D noiseCorners;
-float noise(vec2 point) {
-  vec2 share = fract(point);
-  vec2 place = floor(point) + share * share * (3.0 - 2.0 * share) + 0.5;
-  return texture2D(noiseCorners, place / ${noiseCells}.0).r;
-}`;
-
-/** The cells' corners of the other `noise`, in effect-shader.ts, whose sines would cost each pixel much. */
-function noiseTable(): DataTexture {
-  const single = Math.fround; // as a card reckons
-  const corners = Uint8Array.from({ length: noiseCells ** 2 }, (_, corner) => {
-    const x = ((corner + noiseCells / 2) % noiseCells) - noiseCells / 2;
-    const y = Math.floor(corner / noiseCells);
-    const angle = single(single(x * single(127.1)) + single(y * single(311.7)));
-    return 256 * MathUtils.euclideanModulo(single(single(Math.sin(angle)) * single(43758.5453)), 1);
-  });
-  const table = new DataTexture(corners, noiseCells, noiseCells, RedFormat);
-  table.wrapS = table.wrapT = RepeatWrapping;
-  table.magFilter = table.minFilter = LinearFilter;
-  table.needsUpdate = true;
-  return table;
-}
-
-const paintUniforms = { noiseCorners: { value: noiseTable() } };
 
 /** Dirt, and the height of the waist: both so broad that a triangle's corners are near enough for them. */
 const wear = `
@@ -173,7 +147,7 @@ function fragmentCode(family: CrowdFamily, sculpt: boolean) {
     head: [
       surfacePoint,
       finishMaths,
-      noiseGlsl,
+      fbmNoiseGlsl,
       "varying float vCrowdVariant;\nvarying vec2 vCrowdWear;",
       eyed ? "varying float vCyclerEye;" : "",
       sculpt ? "varying vec2 vSculpt;" : "",
@@ -217,7 +191,7 @@ function vertexCode(family: CrowdFamily, sculpt: boolean) {
   return {
     head: [
       passSurfacePoint.head,
-      noiseGlsl,
+      fbmNoiseGlsl,
       "attribute float crowdVariant;\nvarying float vCrowdVariant;\nvarying vec2 vCrowdWear;",
       eyed ? "attribute float cyclerEye;\nvarying float vCyclerEye;" : "",
       sculpt ? "attribute float sculptMask;\nvarying vec2 vSculpt;" : "",
@@ -255,7 +229,7 @@ export function weatheredHordeMaterial(
   if (family === "zombie") patchShader(material, cornerLight);
   return patchShader(material, {
     key: detail.join("-"),
-    uniforms: paintUniforms,
+    uniforms: noiseUniforms,
     vertex: vertexCode(family, sculpt),
     fragment: fragmentCode(family, sculpt),
   });

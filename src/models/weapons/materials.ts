@@ -1,5 +1,5 @@
 import { MeshStandardMaterial } from "three";
-import { fbmNoiseGlsl } from "../../drawing/shaders/effect-shader";
+import { fbmNoiseGlsl, noiseUniforms } from "../../drawing/shaders/noise";
 import { patchShader } from "../../drawing/shaders/shader-patch";
 import { passSurfacePoint, surfacePoint } from "../vehicles/surface-patches";
 
@@ -11,7 +11,7 @@ function applyWornMetal(material: MeshStandardMaterial, heavy: boolean): MeshSta
   material.userData.finish = "worn-metal-v2";
   return patchShader(material, {
     key: "weapon-finish-v3",
-    uniforms: { bareMetal: { value: wornMetalConfig.bareMetal[heavy ? "heavy" : "light"] } },
+    uniforms: { ...noiseUniforms, bareMetal: { value: wornMetalConfig.bareMetal[heavy ? "heavy" : "light"] } },
     vertex: passSurfacePoint,
     fragment: {
       head: `${surfacePoint}\n${fbmNoiseGlsl}\nuniform float bareMetal;`,

@@ -22,7 +22,7 @@ import {
 import type { Enemy } from "../../../../src/combat/enemies/enemy";
 import { seededRandom } from "../../../../src/core/random";
 import { type EnemyKind, enemyKindTable } from "../../../../src/core/tables";
-import { fbmNoiseGlsl } from "../../../../src/drawing/shaders/effect-shader";
+import { fbmNoiseGlsl, noiseUniforms } from "../../../../src/drawing/shaders/noise";
 import { materialsOf, meshesOf } from "../../../../src/drawing/shapes/meshes";
 import { awaitTextures } from "../../../../src/drawing/surfaces/textures";
 import { WreckAtmosphere } from "../../../../src/effects/fire/wreck-atmosphere";
@@ -125,7 +125,7 @@ function skyDome(light: TownLight, time: IUniform<number>): Mesh {
   const [zenith, horizon, glow] = [light.zenith, light.horizon, light.glow].map((color) => ({
     value: new Color(color),
   }));
-  const uniforms = { zenith, horizon, glow, glowFrom: { value: glowFrom }, time };
+  const uniforms = { ...noiseUniforms, zenith, horizon, glow, glowFrom: { value: glowFrom }, time };
   const dome = new Mesh(
     new SphereGeometry(150, 32, 24),
     new ShaderMaterial({ ...skyShader, uniforms, side: BackSide, depthWrite: false }),
