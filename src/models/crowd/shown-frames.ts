@@ -14,8 +14,15 @@ Object.assign(ShaderChunk, {
         vec4 shown = texelFetch(morphTexture, ivec2(0, gl_InstanceID), 0);
         ivec4 frame = ivec4(0.5 * shown);
         vec4 share = shown - 2.0 * vec4(frame);
-        return share.x * getMorph(gl_VertexID, frame.x, part).xyz + share.y * getMorph(gl_VertexID, frame.y, part).xyz
-          + share.z * getMorph(gl_VertexID, frame.z, part).xyz + share.w * getMorph(gl_VertexID, frame.w, part).xyz;
+        // Every frame has the vertex at the same place. The library divides whole numbers for it, which takes a card long.
+        float texel = float(gl_VertexID * MORPHTARGETS_TEXTURE_STRIDE + part);
+        float width = float(morphTargetsTextureSize.x);
+        float row = floor((texel + 0.5) / width);
+        ivec2 place = ivec2(texel - row * width, row);
+        return share.x * texelFetch(morphTargetsTexture, ivec3(place, frame.x), 0).xyz
+          + share.y * texelFetch(morphTargetsTexture, ivec3(place, frame.y), 0).xyz
+          + share.z * texelFetch(morphTargetsTexture, ivec3(place, frame.z), 0).xyz
+          + share.w * texelFetch(morphTargetsTexture, ivec3(place, frame.w), 0).xyz;
       }
     #endif`,
   morphtarget_vertex: `

@@ -17,13 +17,28 @@ import { unindexedCopy, weldVertices } from "../../drawing/shapes/merging";
 import { isMesh } from "../../drawing/shapes/meshes";
 import { type CharacterRig, rigJoints } from "./character-rig";
 
+// The library divides whole numbers to find a bone's row, for which a phone's card takes longer than for all else here.
+ShaderChunk.skinning_pars_vertex += /* glsl */ `
+#ifdef USE_SKINNING
+  mat4 boneMatrix(float bone) {
+    float size = float(textureSize(boneTexture, 0).x);
+    float row = floor((4.0 * bone + 0.5) / size);
+    ivec2 at = ivec2(4.0 * bone - row * size, row);
+    return mat4(
+      texelFetch(boneTexture, at, 0),
+      texelFetch(boneTexture, at + ivec2(1, 0), 0),
+      texelFetch(boneTexture, at + ivec2(2, 0), 0),
+      texelFetch(boneTexture, at + ivec2(3, 0), 0)
+    );
+  }
+#endif`;
 // Blended at once: the library keeps the matrices of all four bones to the end, which phones' cards have no room for.
 ShaderChunk.skinbase_vertex = /* glsl */ `
 #ifdef USE_SKINNING
-  mat4 skinMatrix = skinWeight.x * getBoneMatrix(skinIndex.x);
-  skinMatrix += skinWeight.y * getBoneMatrix(skinIndex.y);
-  skinMatrix += skinWeight.z * getBoneMatrix(skinIndex.z);
-  skinMatrix += skinWeight.w * getBoneMatrix(skinIndex.w);
+  mat4 skinMatrix = skinWeight.x * boneMatrix(skinIndex.x);
+  skinMatrix += skinWeight.y * boneMatrix(skinIndex.y);
+  skinMatrix += skinWeight.z * boneMatrix(skinIndex.z);
+  skinMatrix += skinWeight.w * boneMatrix(skinIndex.w);
 #endif`;
 ShaderChunk.skinnormal_vertex = /* glsl */ `
 #ifdef USE_SKINNING
