@@ -13,7 +13,7 @@ export const bendNormalGlsl = /* glsl */ `
     vec3 acrossY = cross(alongY, normal);
     vec3 slope = dFdx(relief) * acrossY + dFdy(relief) * cross(normal, alongX);
     float area = dot(alongX, acrossY);
-    return abs(area) > leastArea ? normalize(normal - slope / area) : normal;
+    return normalize(abs(area) > leastArea ? normal - slope / area : normal);
   }
 `;
 
