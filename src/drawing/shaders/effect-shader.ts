@@ -1,4 +1,5 @@
 import { DoubleSide, type IUniform, ShaderMaterial } from "three";
+import { heroInView, heroWindowFragment, heroWindowVertex } from "./hero-window";
 import { noiseUniforms } from "./noise";
 
 const vertexHead = /* glsl */ `
@@ -48,32 +49,42 @@ export interface EffectShader {
   glowing?: boolean;
   /** Fainter pixels are discarded. */
   cutoff?: number;
+  /** When it lets the hero through where it hides him: a condition for the vertex shader. */
+  opensBeforeHero?: string;
 }
 
 /** The see-through material of an instanced effect. */
 export function effectMaterial(shader: EffectShader): ShaderMaterial {
-  const { varyings = "", vertex, fragment, uniforms = {}, glowing = false, cutoff = 0.01 } = shader;
-  const shared = `varying vec2 vUv; varying vec3 vTint; ${varyings}`;
+  const { varyings = "", vertex, fragment, uniforms = {}, glowing = false, cutoff = 0.01, opensBeforeHero } = shader;
+  const shared = `varying vec2 vUv; varying vec3 vTint; varying vec3 vBeside; ${varyings}`;
   return new ShaderMaterial({
-    uniforms: { ...noiseUniforms, ...uniforms },
+    defines: opensBeforeHero ? { OPENS_BEFORE_HERO: opensBeforeHero } : {},
+    uniforms: { ...noiseUniforms, ...uniforms, heroInView },
     transparent: true,
     depthWrite: false,
     side: DoubleSide,
     toneMapped: !glowing,
-    vertexShader: /* glsl */ `${shared} ${vertexHead} ${vertex}
+    vertexShader: /* glsl */ `${shared} ${vertexHead} ${heroWindowVertex} ${vertex}
       void main() {
         vUv = uv;
         vTint = vec3(1.0);
         #ifdef USE_INSTANCING_COLOR
           vTint = instanceColor;
         #endif
-        gl_Position = projectionMatrix * place();
+        vec4 seen = place();
+        #ifdef OPENS_BEFORE_HERO
+          vBeside = besideHero(seen.xyz, OPENS_BEFORE_HERO);
+        #endif
+        gl_Position = projectionMatrix * seen;
       }`,
-    fragmentShader: /* glsl */ `${shared} ${fragmentHead} ${fragment}
+    fragmentShader: /* glsl */ `${shared} ${fragmentHead} ${heroWindowFragment} ${fragment}
       void main() {
         gl_FragColor = shade();
-        if (gl_FragColor.a < ${cutoff.toFixed(4)}) discard;
         gl_FragColor.a = min(gl_FragColor.a, 1.0);
+        #ifdef OPENS_BEFORE_HERO
+          gl_FragColor.a *= 1.0 - openBeforeHero(vBeside);
+        #endif
+        if (gl_FragColor.a < ${cutoff.toFixed(4)}) discard;
         #include <tonemapping_fragment>
         #include <colorspace_fragment>
       }`,

@@ -128,6 +128,7 @@ function drift(cloud: Cloud, step: number): boolean {
 function cloudMaterial(): ShaderMaterial {
   return effectMaterial({
     cutoff: 0.008,
+    opensBeforeHero: "true",
     varyings: "varying vec4 vCloud;",
     vertex: /* glsl */ `
       attribute float cloudAlpha;

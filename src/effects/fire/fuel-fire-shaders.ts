@@ -2,7 +2,7 @@ import type { IUniform, ShaderMaterial } from "three";
 import { effectMaterial } from "../../drawing/shaders/effect-shader";
 import { fbmNoiseGlsl } from "../../drawing/shaders/noise";
 
-export const sheetStyle = { flame: 0, smoke: 1, fireball: 2 } as const;
+export const sheetStyle = { flame: 0, groundFlame: 0.25, smoke: 1, fireball: 2 } as const; // below 0.5: flames
 
 /**
  * `flameBody` is how deep a point of the quad lies inside a curling tongue (x), how much of it shows (y),
@@ -31,6 +31,7 @@ export const fireShapesGlsl = /* glsl */ `
 export function fireSheetMaterial(time: IUniform<number>): ShaderMaterial {
   return effectMaterial({
     cutoff: 0.008,
+    opensBeforeHero: "fireStyle.x > 0.1", // not the flames that tell what burns
     uniforms: { time },
     varyings: "varying vec4 vStyle;",
     vertex: /* glsl */ `

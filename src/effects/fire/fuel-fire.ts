@@ -186,7 +186,7 @@ export class FuelFire {
       const height = patchFlameHeight[source] * (1 + 0.12 * Math.sin(3 * this.time.value + seed + index)) * heat;
       const pose = poseAt(x, 0.12 + 0.45 * height, z, 0.85 * radius, height);
       moveOut(pose, goldenTurn * index + seed, (index === 0 ? 0.12 : 0.5) * radius);
-      this.sheet("flame", pose, 0.85 * heat, seed + 5 * index);
+      this.sheet("groundFlame", pose, 0.85 * heat, seed + 5 * index);
     }
   }
 

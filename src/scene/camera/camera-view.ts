@@ -1,6 +1,7 @@
 import type { Object3D, Vector3 } from "three";
 import type { Enemy } from "../../combat/enemies/enemy";
 import type { PlayerState } from "../../core/run-state";
+import { heroInView } from "../../drawing/shaders/hero-window";
 import type { BattlefieldGraphics } from "../graphics";
 import { isDivineHeld } from "../views/finisher-view";
 import type { CameraContext } from "./camera-framing";
@@ -12,6 +13,8 @@ const shotConfig = {
   stableArmor: 25,
   stableSeconds: 12,
 } as const;
+
+const chestHeight = 1.25; // m
 
 const context: CameraContext = {
   automatic: true,
@@ -70,6 +73,7 @@ export function followHero(
   const opens = combatCamera.visibility.lift > shotConfig.cutawayFromLift && !firstPersonBeat.root.visible;
   cutaway.update(camera, player, graphics.cameraObjective, opens, dt, reduced);
   openTransport(graphics, player, dt);
+  heroInView.value.set(player.x, chestHeight, player.z, player.vehicle ? 0 : 1);
   graphics.lights.centreShadows(combatCamera.focus);
 }
 

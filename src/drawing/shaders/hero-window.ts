@@ -1,0 +1,25 @@
+import { Vector4 } from "three";
+
+/** The hero's chest in the world; the last number is 1 while he is on foot, else 0, as on pages without him. */
+export const heroInView = { value: new Vector4(0, 0, 0, 0) };
+
+/** `besideHero`: how far aside of his chest a point of the view is drawn, and how far before it. */
+export const heroWindowVertex = /* glsl */ `
+  uniform vec4 heroInView;
+  vec3 besideHero(vec3 seen, bool opens) {
+    vec3 hero = (viewMatrix * vec4(heroInView.xyz, 1.0)).xyz;
+    vec2 aside = seen.xy * hero.z / min(seen.z, -0.001) - hero.xy;
+    float size = smoothstep(4.0, 8.0, -hero.z); // closed when a finisher's camera flies to his head
+    return vec3(aside / max(size, 0.01), opens && heroInView.w > 0.5 && size > 0.0 ? seen.z - hero.z : -9.0);
+  }
+`;
+
+/** How far the window is open there, from 0 to 1: along his whole body, whose head is nearer than his feet. */
+export const heroWindowFragment = /* glsl */ `
+  float openBeforeHero(vec3 beside) {
+    vec3 up = viewMatrix[1].xyz;
+    float height = clamp(beside.y / max(up.y, 0.1), -1.15, 0.45); // above his chest
+    float aside = length(beside.xy - vec2(0.0, up.y * height));
+    return smoothstep(-0.1, 0.1, beside.z - up.z * height) * (1.0 - smoothstep(0.35, 0.75, aside));
+  }
+`;
