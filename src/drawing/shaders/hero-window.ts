@@ -1,4 +1,5 @@
-import { Vector4 } from "three";
+import { type Material, Vector4 } from "three";
+import { patchShader } from "./shader-patch";
 
 /** The hero's chest in the world; the last number is 1 while he is on foot, else 0, as on pages without him. */
 export const heroInView = { value: new Vector4(0, 0, 0, 0) };
@@ -23,3 +24,22 @@ export const heroWindowFragment = /* glsl */ `
     return smoothstep(-0.1, 0.1, beside.z - up.z * height) * (1.0 - smoothstep(0.35, 0.75, aside));
   }
 `;
+
+/** The hero is seen through a see-through sign that hangs before him, and the rest of it can still be read. */
+export function openBeforeHero<Sign extends Material>(sign: Sign): Sign {
+  return patchShader(sign, {
+    key: "hero-window",
+    uniforms: { heroInView },
+    vertex: {
+      head: `varying vec3 vBeside; ${heroWindowVertex}`,
+      logdepthbuf_vertex: "vBeside = besideHero(mvPosition.xyz, true);",
+    },
+    fragment: {
+      head: `varying vec3 vBeside; ${heroWindowFragment}`,
+      alphatest_fragment: /* glsl */ `
+        diffuseColor.a *= 1.0 - openBeforeHero(vBeside);
+        if (diffuseColor.a < 0.01) discard; // or what lies behind would be missing there
+      `,
+    },
+  });
+}

@@ -13,6 +13,7 @@ import type { SpacePoint } from "../../../core/services/graphics";
 import { labelBox } from "../../../core/street/label-fit";
 import type { Pair } from "../../../drawing/measures";
 import { drawOrder } from "../../../drawing/pools/instance-pool";
+import { openBeforeHero } from "../../../drawing/shaders/hero-window";
 import { overPeople } from "../../../drawing/shaders/over-people";
 import { type Brush, labelTexture } from "../../../drawing/surfaces/canvas";
 
@@ -103,7 +104,7 @@ export class RowLabel {
     this.map = sheet.clone(); // uploaded once all the same
     this.map.repeat.y = 1 / rows;
     const material = new SpriteMaterial({ map: this.map, depthWrite: false, toneMapped: false, fog: false });
-    this.sprite = new Sprite(material);
+    this.sprite = new Sprite(openBeforeHero(material));
     this.sprite.name = name;
     this.sprite.scale.set(width, height, 1);
     this.sprite.renderOrder = drawOrder.labels;

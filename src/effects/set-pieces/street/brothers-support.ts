@@ -1,6 +1,7 @@
 import { DoubleSide, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial, PlaneGeometry } from "three";
 import type { RunState } from "../../../core/run-state";
 import { quarterTurn, sides } from "../../../drawing/measures";
+import { openBeforeHero } from "../../../drawing/shaders/hero-window";
 import { assemble, box, rod } from "../../../drawing/shapes/pieces";
 import { fillLabel, fillRect, labelTexture } from "../../../drawing/surfaces/canvas";
 import { createCharacterRig } from "../../../models/people/character-rig";
@@ -31,7 +32,7 @@ export function signPlate(text: string, color: string): Mesh {
   });
   const plate = new Mesh(
     new PlaneGeometry(signConfig.width, signConfig.height),
-    new MeshBasicMaterial({ map, side: DoubleSide }),
+    openBeforeHero(new MeshBasicMaterial({ map, side: DoubleSide, transparent: true, forceSinglePass: true })),
   );
   plate.position.y = signConfig.y;
   return plate;
