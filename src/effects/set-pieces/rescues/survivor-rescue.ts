@@ -32,7 +32,10 @@ const turnRate = 7; // 1/s
 const flareConfig = { foot: 0.5, climb: 5, trail: 2.4, gap: 0.4, opacity: 0.55, least: 0.1 } as const; // m
 const exitLabelAt = { task: [0, 2.9, -2.5], other: [0, 2.4, 0] } as const; // m
 const easeSeconds = 0.2;
-const nameHeights = { usual: 2.95, low: 2.2 } as const; // m
+const labelHeight = 2.5; // m
+const nameHeights = { usual: labelHeight, low: 1.75 } as const; // m
+/** How much higher the name is written: up the screen, since seen from above it would sink into the words below it. */
+const nameRise = 0.39; // m
 
 /**
  * Where he stands at his station in the end, from the exit; what he works on there, and the way he faces.
@@ -126,7 +129,8 @@ export class SurvivorRescueProps extends SetPiece {
     ring.name = "survivor-evacuation-ring";
     contactRing.name = "survivor-contact-ring";
     progress.name = "survivor-evacuation-progress";
-    label.sprite.position.y = 2.5;
+    label.sprite.position.y = labelHeight;
+    nameLabel.sprite.center.y = 0.5 - nameRise / nameLabel.sprite.scale.y;
     rig.root.add(label.sprite, nameLabel.sprite);
     exit.add(ring, progress, station.root, flare.flare, exitLabel.sprite);
     this.root.add(rig.root, contactRing, exit, equipment.root);
