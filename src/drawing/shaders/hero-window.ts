@@ -25,10 +25,11 @@ export const heroWindowFragment = /* glsl */ `
   }
 `;
 
-/** The hero is seen through a see-through sign that hangs before him, and the rest of it can still be read. */
+/** The hero is seen through a sign that hangs before him, and the rest of it can still be read. */
 export function openBeforeHero<Sign extends Material>(sign: Sign): Sign {
+  const least = sign.transparent ? 0.01 : 0.4; // a board has a hole with a clean edge
   return patchShader(sign, {
-    key: "hero-window",
+    key: `hero-window-${least}`,
     uniforms: { heroInView },
     vertex: {
       head: `varying vec3 vBeside; ${heroWindowVertex}`,
@@ -38,7 +39,7 @@ export function openBeforeHero<Sign extends Material>(sign: Sign): Sign {
       head: `varying vec3 vBeside; ${heroWindowFragment}`,
       alphatest_fragment: /* glsl */ `
         diffuseColor.a *= 1.0 - openBeforeHero(vBeside);
-        if (diffuseColor.a < 0.01) discard; // or what lies behind would be missing there
+        if (diffuseColor.a < ${least}) discard; // or what lies behind would be missing there
       `,
     },
   });

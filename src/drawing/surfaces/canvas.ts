@@ -74,7 +74,13 @@ export function drawLabelLine(brush: Brush, { text, color, size, y }: LabelLine,
 }
 
 /** An unlit, framed sign of one line. */
-export function makeLabelPlate(text: string, background: string, foreground: string, width = 4, height = 0.8): Mesh {
+export function makeLabelPlate(
+  text: string,
+  background: string,
+  foreground: string,
+  width = 4,
+  height = 0.8,
+): Mesh<PlaneGeometry, MeshBasicMaterial> {
   const map = paintTexture(512, 128, (brush) => {
     fillRect(brush, background, 0, 0, 512, 128);
     brush.strokeStyle = foreground;

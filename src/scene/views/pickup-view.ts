@@ -3,6 +3,7 @@ import { type Point, planarDistance } from "../../core/geometry";
 import type { Pickup } from "../../core/run-state";
 import { isVehicleKind, isWeaponKind, type PickupKind, pickupDisplay, type WeaponKind } from "../../core/tables";
 import { drawOrder, poseAt } from "../../drawing/pools/instance-pool";
+import { openBeforeHero } from "../../drawing/shaders/hero-window";
 import { flatRing, markPool } from "../../drawing/shapes/ground-shapes";
 import { modelCache } from "../../drawing/shapes/merging";
 import { makeLabelPlate } from "../../drawing/surfaces/canvas";
@@ -41,6 +42,7 @@ const pickupLabel = modelCache((kind: PickupKind) => {
   const { label: text, color } = pickupDisplay(kind);
   const { labelWidth, labelY } = sizeOf(kind);
   const label = makeLabelPlate(text, labelConfig.background, color, labelWidth, labelConfig.height);
+  openBeforeHero(label.material);
   label.name = "pickup-label";
   label.position.y = labelY;
   label.rotation.x = labelConfig.tilt;
