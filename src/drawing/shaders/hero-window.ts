@@ -1,5 +1,5 @@
 import { type Material, Vector4 } from "three";
-import { patchShader } from "./shader-patch";
+import { patchShader, type StagePatch } from "./shader-patch";
 
 /** The hero's chest in the world; the last number is 1 while he is on foot, else 0, as on pages without him. */
 export const heroInView = { value: new Vector4(0, 0, 0, 0) };
@@ -25,22 +25,34 @@ export const heroWindowFragment = /* glsl */ `
   }
 `;
 
-/** The hero is seen through a sign that hangs before him, and the rest of it can still be read. */
-export function openBeforeHero<Sign extends Material>(sign: Sign): Sign {
-  const least = sign.transparent ? 0.01 : 0.4; // a board has a hole with a clean edge
-  return patchShader(sign, {
-    key: `hero-window-${least}`,
+function cutWindow<Opened extends Material>(material: Opened, key: string, cuts: StagePatch): Opened {
+  return patchShader(material, {
+    key: `hero-window-${key}`,
     uniforms: { heroInView },
     vertex: {
       head: `varying vec3 vBeside; ${heroWindowVertex}`,
       logdepthbuf_vertex: "vBeside = besideHero(mvPosition.xyz, true);",
     },
-    fragment: {
-      head: `varying vec3 vBeside; ${heroWindowFragment}`,
-      alphatest_fragment: /* glsl */ `
-        diffuseColor.a *= 1.0 - openBeforeHero(vBeside);
-        if (diffuseColor.a < ${least}) discard; // or what lies behind would be missing there
-      `,
-    },
+    fragment: { head: `varying vec3 vBeside; ${heroWindowFragment}`, ...cuts },
+  });
+}
+
+/** The hero is seen through a sign that hangs before him, and the rest of it can still be read. */
+export function openBeforeHero<Sign extends Material>(sign: Sign): Sign {
+  const least = sign.transparent ? 0.01 : 0.4; // a board has a hole with a clean edge
+  return cutWindow(sign, `sign-${least}`, {
+    alphatest_fragment: /* glsl */ `
+      diffuseColor.a *= 1.0 - openBeforeHero(vBeside);
+      if (diffuseColor.a < ${least}) discard; // or what lies behind would be missing there
+    `,
+  });
+}
+
+/** A giant who stands before the hero turns to dots there, as houses do; his head and limbs stay. */
+export function thinBeforeHero<Body extends Material>(body: Body): Body {
+  return cutWindow(body, "body", {
+    clipping_planes_fragment: /* glsl */ `
+      if (fract(dot(floor(gl_FragCoord.xy), vec2(0.754877666, 0.569840296))) < openBeforeHero(vBeside)) discard;
+    `,
   });
 }

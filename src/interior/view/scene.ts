@@ -25,6 +25,7 @@ import type { InteriorSceneService } from "../../core/services/breach-view";
 import { districts, type WeaponKind, weaponKinds } from "../../core/tables";
 import { compileInPortions, drawOnce, warmTextures } from "../../drawing/loading/warming";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
+import { heroInView } from "../../drawing/shaders/hero-window";
 import { disposePartTree } from "../../drawing/shapes/parts";
 import { FlamethrowerStream } from "../../effects/weapons/flame-stream";
 import { CompanionModel } from "../../models/companion/companion-model";
@@ -253,6 +254,7 @@ export class InteriorScene implements InteriorSceneService {
     const { autoClear } = renderer;
     renderer.info.autoReset = false; // so that the counts cover both scenes
     renderer.info.reset();
+    heroInView.value.w = 0; // nobody hides him from his own eyes
     renderer.setRenderTarget(null);
     renderer.render(this.scene, this.camera);
     if (!weaponView.weapons.visible) return;

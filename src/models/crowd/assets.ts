@@ -2,6 +2,7 @@ import { type BufferGeometry, Float32BufferAttribute, type Material, type Mesh, 
 import { type GLTF, GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { assetQueue, settledValue } from "../../drawing/loading/asset-queue";
 import { zeroDelay } from "../../drawing/loading/warming";
+import { thinBeforeHero } from "../../drawing/shaders/hero-window";
 import { materialsOf, meshesOf } from "../../drawing/shapes/meshes";
 import { loadDeliveredModel, loadPlainModel } from "../delivery";
 import { type CrowdFamily, crowdFamilies } from "./families";
@@ -14,6 +15,8 @@ import { addCyclerEye, reshapeFamily } from "./reshape";
 
 export const sculptFamilies = ["bulwark", "brute", "charger", "howler", "oskid", "cycler"] as const;
 export const equipmentFamilies = ["bulwark", "charger", "brute", "howler", "colossus"] as const;
+/** Who towers over the hero and lets him through. Somebody of his own size would vanish from head to hip. */
+const giants: readonly CrowdFamily[] = ["brute", "charger", "cycler", "oskid"];
 
 /** What a family, or its gear, is drawn with. */
 export interface CrowdModel {
@@ -153,6 +156,7 @@ export async function loadCrowdSet(): Promise<Map<CrowdFamily, CrowdModel>> {
         material.roughness = colossusLook.roughness;
         material.normalScale.setScalar(colossusLook.normalScale);
       }
+      if (giants.includes(family)) thinBeforeHero(material);
       const own = family === "zombie" ? ordinary : sculpt;
       const geometry = familyGeometry(family, base, own);
       await addFarTriangles(geometry, family === "zombie" ? 3 : 1); // only they come in such numbers
@@ -184,6 +188,7 @@ export async function loadEquipmentSet(): Promise<Map<CrowdFamily, CrowdModel>> 
     material.name = `field-equipment-${family}`;
     material.envMapIntensity = gearReflections;
     (family === "charger" ? chargerGearFinish : fieldGearFinish)(geometry, material);
+    if (giants.includes(family)) thinBeforeHero(material);
     addStrikeFrame(geometry);
     equipment.set(family, { geometry, material });
     mesh.geometry.dispose();
