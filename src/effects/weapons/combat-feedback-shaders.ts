@@ -48,6 +48,7 @@ export function tracerMaterial(viewportHeight: IUniform<number>): ShaderMaterial
 export function hitFlashMaterial(calm: IUniform<number>): ShaderMaterial {
   return effectMaterial({
     glowing: true,
+    opensBeforeHero: "true",
     uniforms: { calm },
     varyings: "varying vec2 vData;",
     vertex: /* glsl */ `
