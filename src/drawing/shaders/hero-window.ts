@@ -25,27 +25,29 @@ export const heroWindowFragment = /* glsl */ `
   }
 `;
 
-function cutWindow<Opened extends Material>(material: Opened, key: string, cuts: StagePatch): Opened {
+function cutWindow<Opened extends Material>(material: Opened, key: string, cuts: StagePatch, lead = 0): Opened {
   return patchShader(material, {
-    key: `hero-window-${key}`,
+    key: `hero-window-${key}-${lead}`,
     uniforms: { heroInView },
     vertex: {
       head: `varying vec3 vBeside; ${heroWindowVertex}`,
-      logdepthbuf_vertex: "vBeside = besideHero(mvPosition.xyz, true);",
+      logdepthbuf_vertex: `vBeside = besideHero(mvPosition.xyz, true) + vec3(0.0, 0.0, ${lead.toFixed(1)});`,
     },
     fragment: { head: `varying vec3 vBeside; ${heroWindowFragment}`, ...cuts },
   });
 }
 
-/** The hero is seen through a sign that hangs before him, and the rest of it can still be read. */
-export function openBeforeHero<Sign extends Material>(sign: Sign): Sign {
+/**
+ * The hero is seen through a sign that hangs before him, and the rest of it can still be read. `lead` is how many metres
+ * nearer than it hangs the sign is drawn.
+ */
+export function openBeforeHero<Sign extends Material>(sign: Sign, lead = 0): Sign {
   const least = sign.transparent ? 0.01 : 0.4; // a board has a hole with a clean edge
-  return cutWindow(sign, `sign-${least}`, {
-    alphatest_fragment: /* glsl */ `
-      diffuseColor.a *= 1.0 - openBeforeHero(vBeside);
-      if (diffuseColor.a < ${least}) discard; // or what lies behind would be missing there
-    `,
-  });
+  const alphatest_fragment = /* glsl */ `
+    diffuseColor.a *= 1.0 - openBeforeHero(vBeside);
+    if (diffuseColor.a < ${least}) discard; // or what lies behind would be missing there
+  `;
+  return cutWindow(sign, `sign-${least}`, { alphatest_fragment }, lead);
 }
 
 /** A giant who stands before the hero turns to dots there, as houses do; his head and limbs stay. */

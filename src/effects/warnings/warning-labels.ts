@@ -6,7 +6,6 @@ import type { SafeAreaBox } from "../../core/services/graphics";
 import { boxesOverlap, labelBox, labelFits } from "../../core/street/label-fit";
 import { drawOrder, type InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { makeSlots } from "../../drawing/pools/slots";
-import { openBeforeHero } from "../../drawing/shaders/hero-window";
 import { overPeople } from "../../drawing/shaders/over-people";
 import { markPool } from "../../drawing/shapes/ground-shapes";
 import type { WardenRecoveryMission } from "../../missions/warden/recovery";
@@ -24,7 +23,7 @@ const adviceConfig = { leastHeight: 32, mostZoom: 1.8 } as const; // px
 function barPool(order: number): InstancePool {
   const pool = markPool("", new PlaneGeometry(), labelLimit.wide, barBack.opacity);
   pool.mesh.renderOrder = order;
-  overPeople(openBeforeHero(pool.mesh.material));
+  overPeople(pool.mesh.material);
   return pool;
 }
 
@@ -38,7 +37,7 @@ function facing(camera: Camera, { x, y, z }: Vector3, drop: number, width: numbe
 /** Names, advice and health bars: a few at a time, clear of the HUD and of each other. */
 export class WarningLabels {
   readonly texts = new WarningTexts();
-  readonly sprites = makeSlots(labelLimit.wide, () => new Sprite());
+  readonly sprites = makeSlots(labelLimit.wide, () => new Sprite(this.texts.sample));
   readonly backs = barPool(drawOrder.barBacks);
   readonly health = barPool(drawOrder.bars);
   /** By sprite, the id of the enemy whose label it shows. */
@@ -49,9 +48,7 @@ export class WarningLabels {
   private readonly boxes = makeSlots<SafeAreaBox>(labelLimit.wide, () => ({ x: 0, y: 0, w: 0, h: 0 }));
 
   constructor() {
-    const { samples } = this.texts;
-    for (const [at, sprite] of this.sprites.entries()) {
-      sprite.material = samples[at % samples.length] ?? sprite.material;
+    for (const sprite of this.sprites) {
       sprite.visible = false;
       sprite.renderOrder = drawOrder.labels;
     }

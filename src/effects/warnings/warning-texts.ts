@@ -4,7 +4,6 @@ import { exposedFraction, inBlindSide } from "../../combat/enemies/exposure";
 import { type IntentKind, isSummonInterrupted, isWallStunned } from "../../combat/enemies/intents";
 import type { Point } from "../../core/geometry";
 import { type EnemyKind, isEnemyKind } from "../../core/tables";
-import { openBeforeHero } from "../../drawing/shaders/hero-window";
 import { overPeople } from "../../drawing/shaders/over-people";
 import { drawLabelLine, type LabelLine, labelTexture } from "../../drawing/surfaces/canvas";
 import type { WardenRecoveryMission } from "../../missions/warden/recovery";
@@ -83,14 +82,14 @@ export class WarningTexts {
   constructor() {
     for (const [text, color] of Object.entries(stateLabels)) {
       const aspect = text.startsWith("WARDEN") ? wardenAspect : undefined;
-      this.materials.set(text, openBeforeHero(this.material(text, paintLine(text, color, aspect))));
+      this.materials.set(text, this.material(text, paintLine(text, color, aspect)));
     }
     for (const [kind, name] of Object.entries(enemyTitles)) if (isEnemyKind(kind)) this.addKind(kind, name);
   }
 
-  /** One of each program: a sprite that is warmed up with them can show any. */
-  get samples(): (SpriteMaterial | undefined)[] {
-    return [this.materials.get("EXPOSED"), this.advice.get("boss")];
+  /** All share one program, so a sprite that is warmed up with this one can show any. */
+  get sample(): SpriteMaterial | undefined {
+    return this.materials.get("EXPOSED");
   }
 
   choose(enemy: Enemy, hero: Point, recovery?: WardenRecoveryMission): SpriteMaterial | undefined {
@@ -103,10 +102,10 @@ export class WarningTexts {
     const title = kind === "founder" ? wardenTitle : name;
     const span = warningLabelSpan({ kind });
     const ink = kind === "founder" ? inks.warden : inks.plain;
-    this.materials.set(kind, openBeforeHero(this.material(title, paintLine(title, ink, span / labelHeights.title))));
+    this.materials.set(kind, this.material(title, paintLine(title, ink, span / labelHeights.title)));
     const { cue } = warningLooks[kind];
     if (!cue) return;
-    const advice = attackCueLabels[cue]; // stays whole before the hero: he has a second to read it
+    const advice = attackCueLabels[cue];
     this.advice.set(kind, this.material(`${title}: ${advice}`, paintAdvice(title, advice, span / labelHeights.cue)));
   }
 

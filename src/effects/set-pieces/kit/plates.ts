@@ -100,11 +100,12 @@ export class RowLabel {
     [width, height]: Pair,
     sheet: Texture,
     private readonly rows: number,
+    open: (sign: SpriteMaterial) => SpriteMaterial = openBeforeHero,
   ) {
     this.map = sheet.clone(); // uploaded once all the same
     this.map.repeat.y = 1 / rows;
     const material = new SpriteMaterial({ map: this.map, depthWrite: false, toneMapped: false, fog: false });
-    this.sprite = new Sprite(openBeforeHero(material));
+    this.sprite = new Sprite(open(material));
     this.sprite.name = name;
     this.sprite.scale.set(width, height, 1);
     this.sprite.renderOrder = drawOrder.labels;
@@ -118,8 +119,7 @@ export class RowLabel {
 
 /** A label over somebody's head, which nobody before him cuts off. */
 export class HeadLabel extends RowLabel {
-  constructor(...label: ConstructorParameters<typeof RowLabel>) {
-    super(...label);
-    overPeople(this.sprite.material);
+  constructor(name: string, size: Pair, sheet: Texture, rows: number) {
+    super(name, size, sheet, rows, overPeople);
   }
 }
