@@ -125,6 +125,15 @@ test("under a phone browser's two bars the buttons leave the rounds free, for ei
   }
 });
 
+test("on the narrowest phones no control or read-out covers another, for either hand, with the scope or without", async () => {
+  const { page } = await openInterior({ width: 320, height: 568 });
+  for (const leftHanded of [false, true]) {
+    for (const scope of [false, true]) {
+      expect.soft(await page.evaluate(crowdHud, [leftHanded, scope]), `${leftHanded}, ${scope}`).toEqual([]);
+    }
+  }
+});
+
 test("a blow reddens the picture's edge, also if a press refreshes the HUD at once, but neither healing nor a retry does", async () => {
   const { page } = await openInterior(windows[0]);
   const redness = await page.evaluate(() => {
