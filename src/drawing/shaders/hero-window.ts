@@ -50,11 +50,12 @@ export function openBeforeHero<Sign extends Material>(sign: Sign, lead = 0): Sig
   return cutWindow(sign, `sign-${least}`, { alphatest_fragment }, lead);
 }
 
-/** A giant who stands before the hero turns to dots there, as houses do; his head and limbs stay. */
-export function thinBeforeHero<Body extends Material>(body: Body): Body {
-  return cutWindow(body, "body", {
+/** A giant who stands before the hero turns to dots there, as houses do: this share of him goes at most. */
+export function thinBeforeHero<Body extends Material>(body: Body, most: number): Body {
+  return cutWindow(body, `body-${most}`, {
     clipping_planes_fragment: /* glsl */ `
-      if (fract(dot(floor(gl_FragCoord.xy), vec2(0.754877666, 0.569840296))) < openBeforeHero(vBeside)) discard;
+      float gone = ${most.toFixed(2)} * openBeforeHero(vBeside);
+      if (fract(dot(floor(gl_FragCoord.xy), vec2(0.754877666, 0.569840296))) < gone) discard;
     `,
   });
 }

@@ -15,8 +15,11 @@ import { addCyclerEye, reshapeFamily } from "./reshape";
 
 export const sculptFamilies = ["bulwark", "brute", "charger", "howler", "oskid", "cycler"] as const;
 export const equipmentFamilies = ["bulwark", "charger", "brute", "howler", "colossus"] as const;
-/** Who towers over the hero and lets him through. Somebody of his own size would vanish from head to hip. */
-const giants: readonly CrowdFamily[] = ["brute", "charger", "cycler", "oskid"];
+/**
+ * Who towers over the hero and lets him through, and which share of them goes there. Of the slighter two only head, hands and
+ * feet would be left, so some dots stay. Somebody of his own size would vanish from head to hip.
+ */
+const giants: Readonly<Partial<Record<CrowdFamily, number>>> = { brute: 1, cycler: 1, charger: 0.8, oskid: 0.8 };
 
 /** What a family, or its gear, is drawn with. */
 export interface CrowdModel {
@@ -119,6 +122,11 @@ async function loadSculpts(loader: GLTFLoader): Promise<Map<CrowdFamily, BufferG
   return sculpts;
 }
 
+function letHeroThrough(family: CrowdFamily, material: Material): void {
+  const share = giants[family];
+  if (share) thinBeforeHero(material, share);
+}
+
 /** A family's own geometry, or what its body gives for it. */
 function familyGeometry(family: CrowdFamily, base: BufferGeometry, own: BufferGeometry | undefined): BufferGeometry {
   let geometry = own ?? (bodyOfFamily[family] === "mutant" ? reshapeFamily(base, family) : copyBody(base));
@@ -156,7 +164,7 @@ export async function loadCrowdSet(): Promise<Map<CrowdFamily, CrowdModel>> {
         material.roughness = colossusLook.roughness;
         material.normalScale.setScalar(colossusLook.normalScale);
       }
-      if (giants.includes(family)) thinBeforeHero(material);
+      letHeroThrough(family, material);
       const own = family === "zombie" ? ordinary : sculpt;
       const geometry = familyGeometry(family, base, own);
       await addFarTriangles(geometry, family === "zombie" ? 3 : 1); // only they come in such numbers
@@ -188,7 +196,7 @@ export async function loadEquipmentSet(): Promise<Map<CrowdFamily, CrowdModel>> 
     material.name = `field-equipment-${family}`;
     material.envMapIntensity = gearReflections;
     (family === "charger" ? chargerGearFinish : fieldGearFinish)(geometry, material);
-    if (giants.includes(family)) thinBeforeHero(material);
+    letHeroThrough(family, material);
     addStrikeFrame(geometry);
     equipment.set(family, { geometry, material });
     mesh.geometry.dispose();
