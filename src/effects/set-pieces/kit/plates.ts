@@ -73,7 +73,7 @@ export class StatePlate {
   ) {
     const map = rowTexture(rows, rowHeight, paintRow);
     const material = new MeshBasicMaterial({ map, side: DoubleSide, toneMapped: false });
-    this.mesh = new Mesh(new PlaneGeometry(width, height), material);
+    this.mesh = new Mesh(new PlaneGeometry(width, height), openBeforeHero(material));
   }
 
   show(row: number): void {

@@ -1,5 +1,6 @@
 import { BoxGeometry, DoubleSide, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial, PlaneGeometry } from "three";
 import { sides } from "../../../drawing/measures";
+import { openBeforeHero } from "../../../drawing/shaders/hero-window";
 import { type ColoredBox, mergeBoxes } from "../../../drawing/shapes/solids";
 import { type Brush, fillRect, labelTexture } from "../../../drawing/surfaces/canvas";
 import { writeLine } from "./plates";
@@ -41,7 +42,7 @@ export class ReliefBanner {
     const map = labelTexture(sheet.width, sheet.height, (brush) => paintBanner(brush, title, subtitle));
     const plate = new Mesh(
       new PlaneGeometry(plateConfig.width, plateConfig.height),
-      new MeshBasicMaterial({ map, side: DoubleSide }),
+      openBeforeHero(new MeshBasicMaterial({ map, side: DoubleSide })),
     );
     plate.name = "relief-banner";
     plate.position.set(0, compact ? plateConfig.compactY : plateConfig.y, plateConfig.out);

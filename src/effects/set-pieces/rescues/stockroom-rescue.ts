@@ -3,6 +3,7 @@ import { angleDifference, bearingTo, type Point, planarDistance } from "../../..
 import type { RunState } from "../../../core/run-state";
 import { sides, upTo } from "../../../drawing/measures";
 import { drawOrder } from "../../../drawing/pools/instance-pool";
+import { openBeforeHero } from "../../../drawing/shaders/hero-window";
 import { signMaterial } from "../../../drawing/shapes/ground-shapes";
 import { assemble, box, rod } from "../../../drawing/shapes/pieces";
 import { type Brush, fillRect } from "../../../drawing/surfaces/canvas";
@@ -52,7 +53,7 @@ function paintLabel(brush: Brush, row: number): void {
 }
 
 function buildLabels(): Mesh[] {
-  const material = signMaterial(1);
+  const material = openBeforeHero(signMaterial(1));
   material.map = rowTexture(labelRows.length, rowHeight, paintLabel);
   return labelRows.map(({ size }, row) => {
     const plane = new PlaneGeometry(...size);
