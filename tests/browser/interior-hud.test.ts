@@ -125,8 +125,11 @@ test("under a phone browser's two bars the buttons leave the rounds free, for ei
   }
 });
 
-test("on the narrowest phones no control or read-out covers another, for either hand, with the scope or without", async () => {
-  const { page } = await openInterior({ width: 320, height: 568 });
+test.each([
+  { width: 320, height: 568 },
+  { width: 375, height: 553 }, // under a browser's bars
+])("on a phone of $width x $height nothing covers anything, for either hand, also with the scope", async (size) => {
+  const { page } = await openInterior(size);
   for (const leftHanded of [false, true]) {
     for (const scope of [false, true]) {
       expect.soft(await page.evaluate(crowdHud, [leftHanded, scope]), `${leftHanded}, ${scope}`).toEqual([]);
