@@ -127,6 +127,7 @@ test("under a phone browser's two bars the buttons leave the rounds free, for ei
 
 test.each([
   { width: 320, height: 568 },
+  { width: 568, height: 320 },
   { width: 375, height: 553 }, // under a browser's bars
 ])("on a phone of $width x $height nothing covers anything, for either hand, also with the scope", async (size) => {
   const { page } = await openInterior(size);
