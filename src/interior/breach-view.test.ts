@@ -172,4 +172,8 @@ test("the read-out tells the way, the work and who is in its way", async () => {
   building.view.action("scope");
   const search = interiorStatus(run, upstairsObjective, building.view.soughtCase);
   expect(search).toMatchObject({ floor: "DOWNSTAIRS", status: "SECURING / 3s" });
+  interior.enemies = [];
+  playBuilding(building, 3);
+  expect(interior.objective).toBe(1);
+  expect(building.view.soughtCase, "the next order comes before the rifle case").toBeUndefined();
 });

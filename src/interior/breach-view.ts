@@ -63,6 +63,7 @@ export class BreachView implements BreachViewService {
   readonly motion = new MoveSmoothing();
   readonly stance = new Stance();
   lastWeapon: WeaponKind;
+  lastOrder: string | undefined;
   scopeRequested = false; // he looks for the rifle case
   shotIn = 0; // s; below 0 the next shot is overdue
   supportIn: number = viewConfig.firstSupport; // s until the next automatic explosive
@@ -102,6 +103,7 @@ export class BreachView implements BreachViewService {
     this.physics = openPhysics(interior, this.run.district);
     this.walls = new WallCaster(interiorSolids(this.run.district));
     this.lastWeapon = this.run.player.weapon;
+    this.lastOrder = interiorObjective(this.run)?.title;
     this.screen = makeScreen(this);
     this.refresh();
   }

@@ -12,7 +12,7 @@ import { clearedThreats, coveredThreats, haveBrothersSetOut } from "./crossing";
 import { advanceMines, chooseAutoExplosive } from "./explosives";
 import { steepestPitch } from "./eye";
 import { takeInteriorItem } from "./items";
-import { advanceInteriorWork } from "./objective";
+import { advanceInteriorWork, interiorObjective } from "./objective";
 import { crossingWay, distance3, type InteriorPoint } from "./plan";
 import type { InteriorEnemy, InteriorState } from "./record";
 
@@ -49,6 +49,7 @@ export function step(this: BreachView, dt: number): void {
   this.advanceProjectiles(dt);
   advanceMines(this, interior, dt);
   advanceObjective(this, interior, dt);
+  noticeOrder(this);
   if (this.savedIn >= saveEvery && !interior.failed) {
     this.savedIn = 0;
     this.host.save();
@@ -209,6 +210,14 @@ function advanceObjective({ run, host }: BreachView, interior: InteriorState, dt
     interior.hint = "CORRICK + DAKKO ACROSS / RETURN TO THE LAB CONSOLE";
     queueBrotherLine(run, "brother-lab-clear");
   }
+}
+
+/** With the next order the hero no longer looks for the rifle case: it would lead him away for nothing. */
+function noticeOrder(view: BreachView): void {
+  const order = interiorObjective(view.run)?.title;
+  if (order === view.lastOrder) return;
+  view.lastOrder = order;
+  view.scopeRequested = false;
 }
 
 /** Every hit that the hero takes in a building. */
