@@ -104,6 +104,17 @@ test("the door ignores an early tap, and opens after two seconds", async () => {
   expect(run.breach?.phase).toBe("available");
 });
 
+test("a press that is answered in words is answered each time", async () => {
+  const building = await openBuilding();
+  const { view } = building;
+  for (let press = 0; press < 2; press++) {
+    view.action("melee");
+    expect(view.hint).toBe("Find the marked tool case downstairs");
+    playBuilding(building, 3.1);
+    expect(view.hint).toBe("");
+  }
+});
+
 test.each([
   ["survival", 10],
   ["story", 8],

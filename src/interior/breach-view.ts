@@ -183,7 +183,12 @@ export class BreachView implements BreachViewService {
     standingOrders[name]?.(this, interior);
     const move = moves[name];
     if (!move || this.paused || !this.warm) return;
+    const { hint } = interior;
+    interior.hint = "";
     move(this, interior);
+    // A press is answered each time, also with the same words.
+    if (interior.hint) this.oldHint = "";
+    else interior.hint = hint;
     this.refresh();
   }
 
