@@ -5,8 +5,10 @@ import { quietScreen } from "../app/quiet/page";
 import { quiet } from "../app/quiet/quiet";
 import { brokenRule } from "../core/saves/valid-run";
 import type { InteriorHudService } from "../core/services/breach-view";
+import { BreachView } from "./breach-view";
 import { interiorStatus } from "./objective";
 import { distance3, interiorExit, upstairsObjective } from "./plan";
+import { saveBreachCheckpoint } from "./record";
 
 test.each([
   [0, false, 1],
@@ -113,6 +115,17 @@ test("a press that is answered in words is answered each time", async () => {
     playBuilding(building, 3.1);
     expect(view.hint).toBe("");
   }
+});
+
+test("neither the next visit nor a retry begins with old news", async () => {
+  const { view, run, interior } = await openBuilding();
+  view.action("scope");
+  expect(new BreachView(view.host, quietScreen).hint).toBe("");
+  saveBreachCheckpoint(run);
+  view.action("crouch");
+  interior.failed = true;
+  view.action("resume");
+  expect(view.hint).toBe("");
 });
 
 test.each([

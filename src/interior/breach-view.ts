@@ -104,6 +104,7 @@ export class BreachView implements BreachViewService {
     this.walls = new WallCaster(interiorSolids(this.run.district));
     this.lastWeapon = this.run.player.weapon;
     this.lastOrder = interiorObjective(this.run)?.title;
+    this.oldHint = interior.hint; // told on the last visit, and perhaps no longer so
     this.screen = makeScreen(this);
     this.refresh();
   }
@@ -242,6 +243,7 @@ export class BreachView implements BreachViewService {
     if (!retryBreach(this.run) || !this.interior) return;
     this.physics = openPhysics(this.interior, this.run.district);
     this.hintIn = 0; // the interior's clock went back
+    this.oldHint = this.interior.hint; // told before the checkpoint, and perhaps no longer so
   }
 
   private runSteps(dt: number): void {
