@@ -96,9 +96,12 @@ test("the door ignores an early tap, and opens after two seconds", async () => {
   const leave = vi.fn();
   const building = await openBuilding({ host: { leave } });
   const { view, run, interior } = building;
+  view.action("scope");
+  expect(view.soughtCase).toBeDefined();
   view.action("use");
   expect(interior.hint).toBe("OBJECTIVE ROUTE MARKED");
   expect(view.hint).toBe(interior.hint);
+  expect(view.soughtCase, "the objective's route, not the rifle case's").toBeUndefined();
   playBuilding(building, 3.1);
   expect(view.hint).toBe("");
   view.action("use");

@@ -322,6 +322,7 @@ function useDoor(view: BreachView, interior: InteriorState): void {
     walkOut(view);
     return;
   }
+  view.scopeRequested = false; // the way that is marked leads to the objective again
   const waiting = secured && view.run.district === districts.riverside;
   interior.hint = waiting ? "EMRICK IS STILL COMING / WAIT AT THE EXIT" : "OBJECTIVE ROUTE MARKED";
 }
