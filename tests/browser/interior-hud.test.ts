@@ -181,6 +181,22 @@ test("the red is deepest on the side of whoever struck, also once the hero turns
   expect(sides).toEqual(["below", "right", "above", "left"]);
 });
 
+test("the last bomb's button changes once the bomb lies there, though its count doesn't", async () => {
+  const { page } = await openInterior(windows[1]);
+  const looks = await page.evaluate(() => {
+    const view = window.interiorFixture;
+    const button = document.querySelector("[data-breach-action=bomb]") ?? document.body;
+    const look = () => ({ count: button.textContent.trim(), color: getComputedStyle(button).color });
+    view.run.player.bombs = 1;
+    view.refresh();
+    const before = look();
+    view.action("bomb");
+    return [before, look()];
+  });
+  expect(looks.map(({ count }) => count)).toEqual(["1", "1"]);
+  expect(looks[0].color).not.toBe(looks[1].color);
+});
+
 test("a pause that can't save says so, and still does after the page was hidden", async () => {
   const { page } = await openInterior(windows[0]);
   await page.evaluate(() => {

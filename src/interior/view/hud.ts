@@ -298,6 +298,8 @@ export class InteriorHud implements InteriorHudService {
     this.stock("grenade", grenade, `Throw grenade / ${grenade} remaining`);
     const bombLabel = mines.length > 0 ? "Detonate placed bombs" : `Place bomb / ${bombs} remaining`;
     this.stock("bomb", mines.length || bombs, bombLabel);
+    // The hero stands on it, and the last one's count stays the same.
+    setAttributeIfChanged(this.button("bomb"), "aria-pressed", String(mines.length > 0));
   }
 
   private button(action: InteriorAction): HTMLElement {
