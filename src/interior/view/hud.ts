@@ -260,12 +260,12 @@ export class InteriorHud implements InteriorHudService {
     this.text(".breach-use span", interior.secured ? "Return to street" : "Leave building");
   }
 
-  private refreshScope({ scope, sniperAmmo, cooldown }: InteriorState): void {
+  private refreshScope({ scope, sniperAmmo, cooldown, reload }: InteriorState): void {
     this.shown(".breach-scope", scope);
     this.shown(".breach-reticle", !scope);
     if (!scope) return;
     this.text(".breach-range", this.rangeReading());
-    const state = cooldown > 0 ? "CYCLING BOLT" : "READY";
+    const state = cooldown > 0 || reload > 0 ? "CYCLING BOLT" : "READY";
     this.text(".breach-scope-info span", `${this.view.scopeZoom}x / ${sniperAmmo} ROUNDS / ${state}`);
   }
 
