@@ -1,4 +1,13 @@
-import { AdditiveBlending, BoxGeometry, Mesh, MeshBasicMaterial, SphereGeometry, Vector3 } from "three";
+import {
+  AdditiveBlending,
+  BackSide,
+  BoxGeometry,
+  FrontSide,
+  Mesh,
+  MeshBasicMaterial,
+  SphereGeometry,
+  Vector3,
+} from "three";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { softEdged } from "../../drawing/shaders/soft-edge";
 import type { InteriorPoint } from "../plan";
@@ -6,6 +15,7 @@ import { passingSize } from "./passing-size";
 
 const burstConfig = { sparks: 20, lasts: 0.5, tumble: 12 } as const; // s, rad/s
 const flashConfig = { lift: 1, lasts: 0.4, from: 0.2, growth: 8, opacity: 0.8, fading: 2, widest: 0.6 } as const; // m, s, 1/s; a share of the way to the eyes
+const glowConfig = { within: 1, strength: 0.5 } as const; // m from the eyes; of the flash
 const burstColors = { blood: "#9c372b", energy: "#92f1ff", fire: "#ffbd71" } as const;
 
 /**
@@ -36,6 +46,7 @@ export class ImpactBursts {
   private burstAge = 10; // s
   private flashAge = 0; // s
   private reach = 0; // m
+  private isUnderfoot = false;
 
   constructor() {
     this.flash.name = "interior-blast-flash";
@@ -60,17 +71,26 @@ export class ImpactBursts {
     this.reach = reach;
   }
 
-  /** No blast reaches the eyes: it would fill the view, and be gone as soon as they are in it. */
+  /**
+   * No blast reaches the eyes: it would fill the view, and be gone as soon as they are in it. Whoever stands on a bomb would
+   * see none, so there its light passes over him.
+   */
   update(dt: number, eyes: Vector3): void {
     this.burstAge += dt;
     this.burst.begin();
     if (this.burstAge < burstConfig.lasts) this.scatter(this.burstAge, eyes);
     this.burst.end();
-    if (!this.flash.visible) return;
+    const { visible, position, scale, material } = this.flash;
+    if (!visible) return;
+    const away = eyes.distanceTo(position);
+    if (this.flashAge === 0) this.isUnderfoot = away < glowConfig.within;
     this.flashAge += dt;
-    const widest = Math.min(this.reach, flashConfig.widest * eyes.distanceTo(this.flash.position));
-    this.flash.scale.setScalar(Math.min(widest, 1 + flashConfig.growth * this.flashAge));
-    this.flash.material.opacity = Math.max(0, flashConfig.opacity - flashConfig.fading * this.flashAge);
+    const size = 1 + flashConfig.growth * this.flashAge;
+    const opacity = Math.max(0, flashConfig.opacity - flashConfig.fading * this.flashAge);
+    scale.setScalar(this.isUnderfoot ? size : Math.min(this.reach, flashConfig.widest * away, size));
+    material.opacity = this.isUnderfoot ? glowConfig.strength * opacity : opacity;
+    material.side = this.isUnderfoot ? BackSide : FrontSide;
+    material.depthTest = !this.isUnderfoot; // or a wall beside him would cut a hole into the light
     this.flash.visible = this.flashAge <= flashConfig.lasts;
   }
 

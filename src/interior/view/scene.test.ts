@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { InstancedMesh, Matrix4, MeshStandardMaterial, Scene, Vector3, WebGLRenderer } from "three";
+import { InstancedMesh, Matrix4, MeshStandardMaterial, Raycaster, Scene, Vector3, WebGLRenderer } from "three";
 import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { afterEach, expect, test, vi } from "vitest";
 import { stubCanvas } from "../../../tests/blank-canvas";
@@ -144,6 +144,22 @@ test.each([
     scene.update(run, 0.02);
     expect(flash?.scale.x).toBeLessThan(widest);
   }
+});
+
+test("the light of a bomb passes over whoever stands on it, but not from a step away", () => {
+  const { scene, run, interior } = openScene();
+  const flash = scene.scene.getObjectByName("interior-blast-flash");
+  if (!flash) throw new Error("There is no flash");
+  const isAround = [0, 1.2].map((distance) => {
+    scene.explosion({ x: interior.x + distance, y: 0, z: interior.z }, 6);
+    scene.update(run, 0.02);
+    flash.updateMatrixWorld();
+    const ahead = new Raycaster(scene.camera.position, new Vector3(0, 0, -1));
+    const isMet = ahead.intersectObject(flash).length > 0;
+    scene.update(run, 0.5);
+    return isMet;
+  });
+  expect(isAround).toEqual([true, false]);
 });
 
 test.each([
