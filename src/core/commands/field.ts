@@ -61,12 +61,16 @@ function pressContext(game: WrackfenGame, intent?: string): void {
   game.ui.update(game.state, nearbyVehicleLabel(game), 0);
 }
 
+/** At the wheel nobody would see the change, and he would get off with another weapon than he got on with. */
+function onFoot(equip: Command): Command {
+  return (game) => {
+    if (game.state.player.vehicle) game.ui.toast("EXIT VEHICLE TO EQUIP");
+    else equip(game);
+  };
+}
+
 function armTransitioner(game: WrackfenGame): void {
   const hero = game.state.player;
-  if (hero.vehicle) {
-    game.ui.toast("EXIT VEHICLE TO EQUIP");
-    return;
-  }
   if (!equipWeapon(hero, "transitioner")) return;
   game.shotTimer = 0;
   game.lastStage = 0;
@@ -214,9 +218,9 @@ export const fieldCommands: Record<FieldAction, Command> = {
   lure: inControl(lure),
   "cycle-weapon": inControl((game) => game.cycleLoadout(false)),
   context: inControl(pressContext),
-  transitioner: inControl(armTransitioner),
-  rifle: inControl(takeRifle),
-  secondary: inControl(swapWithReserve),
+  transitioner: inControl(onFoot(armTransitioner)),
+  rifle: inControl(onFoot(takeRifle)),
+  secondary: inControl(onFoot(swapWithReserve)),
   dodge: inControl(dodge),
   grenade: inControl(throwGrenade),
   bomb: inControl(plantBomb),

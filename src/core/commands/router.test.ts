@@ -119,6 +119,14 @@ test("the reserve swaps with the hand, and an empty one gives the rifle", () => 
   expect(game.manualWeaponUntil).toBe(game.state.time + 12);
 });
 
+test.each(["transitioner", "rifle", "secondary"] as const)("whoever rides is told to get off for it: %s", (key) => {
+  const { game, ui, hero } = street();
+  hero.weapon = "axe";
+  mountRide(game, "car");
+  game.action(key);
+  expect([hero.weapon, ui.toast.mock.lastCall]).toEqual(["axe", ["EXIT VEHICLE TO EQUIP"]]);
+});
+
 test("with the reserve already in hand its key takes the next weapon; the armoury's button leaves it there", () => {
   const { game, hero } = street();
   game.secondaryWeapon = "rifle";
