@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { advance, createHeadlessGame, type HeadlessOptions, runFrame } from "../app/quiet/headless";
+import { defeatFeedback } from "../combat/hero/hurt";
 import { makeWay } from "../core/commands/run";
 import type { WrackfenGame } from "../core/game";
 import { equipWeapon } from "../core/run-state";
@@ -13,6 +14,7 @@ import { breachAvailable, breachObjective, buildingName, findBreachDoor } from "
 import { interiorExit } from "./plan";
 import { completeBuilding, createBreach, createInteriorEnemy, type InteriorState } from "./record";
 import { applyBreachReward } from "./reward";
+import { hurtPlayerInside } from "./step";
 
 const streetDoor = { x: 0, z: 6 };
 const exit = { x: 12, z: 5 };
@@ -83,6 +85,15 @@ test("a walk-out pays nothing, shelters the hero and keeps the building as it wa
   await game.openBreach();
   expect(game.state.breach?.interior).toBe(interior);
   expect(interior.scope).toBe(false);
+});
+
+test("a fall in the street is not blamed on what struck the hero in a building", async () => {
+  const { game, interior } = await insideBuilding();
+  Object.assign(interior, { clock: 40, invulnerable: 0 });
+  hurtPlayerInside(game.state, 20, "armored");
+  game.breachView?.action("use");
+  game.state.time += 41;
+  expect(defeatFeedback(game.state).heading).toBe("RECENT DAMAGE UNAVAILABLE");
 });
 
 test("the chainsaw that the hero brought waits in reserve when he leaves with another weapon", async () => {

@@ -1,3 +1,4 @@
+import { forgetDamageLog } from "../combat/hero/hurt";
 import { applyKillMilestones } from "../combat/supplies/milestones";
 import { settleReserve } from "../combat/weapons/reserve";
 import { isHeroHeld } from "../core/commands/command";
@@ -145,6 +146,7 @@ export function leaveBreach(this: WrackfenGame, secured: boolean): void {
   this.breachView?.dispose();
   this.breachView = undefined;
   run.phase = "playing";
+  forgetDamageLog(run); // it goes by the building's clock, which the street's would reach only later
   this.input.reset();
   rememberTurn(this, "ride");
   restartFrameClock(this);
