@@ -59,6 +59,7 @@ function holdStreet({ input, playerBody, audio, ui }: WrackfenGame, breach: Brea
   playerBody.setLinearVelocity(standstill);
   audio.stopEngine();
   audio.stopBlade();
+  ui.clearTransient(); // or a last blow at the door would redden the street when he comes back
   ui.fieldPreparation(true, "equipment", buildingName(breach));
 }
 

@@ -412,22 +412,25 @@ test("words that a browser has translated stay until the HUD has new ones", asyn
   ]);
 });
 
-test("blow upon blow reddens the screen no more than three times a second", async () => {
+test("blow upon blow reddens the screen in full, but no more than three times a second", async () => {
   const page = await openHud();
-  const flashes = await page.evaluate(() => {
+  const [flashes, deepest] = await page.evaluate(() => {
     const { ui, run } = window.interfaceFixture;
     const redness = () => Number(ui.el("damage-vignette").style.opacity);
     let count = 0;
+    let most = 0;
     for (let refresh = 0; refresh < 12; refresh++) {
       const before = redness();
       if (refresh % 2 === 0) ui.hurt();
       ui.update(run, null, 0.08);
       if (redness() > before) count++;
+      most = Math.max(most, redness());
     }
-    return count;
+    return [count, most];
   });
   expect(flashes).toBeGreaterThan(0);
   expect(flashes).toBeLessThanOrEqual(3);
+  expect(deepest).toBeCloseTo(0.7);
 });
 
 test("who speaks is captioned to his end, though the Warden arrives or the story ends in victory", async () => {

@@ -114,11 +114,13 @@ export function hurt(this: GameUi): void {
   if (this.flashTime === 0) this.flashTime = flash.seconds;
 }
 
+/** A flash is shown in full before it begins to fade: between two refreshes it loses a quarter. */
 export function fadeFlash(ui: GameUi, dt: number): void {
-  ui.flashTime = Math.max(0, ui.flashTime - dt);
   setStyleIfChanged(ui.el("damage-vignette"), "opacity", String(ui.flashTime * flash.opacityPerSecond));
+  ui.flashTime = Math.max(0, ui.flashTime - dt);
 }
 
 export function endFlash(ui: GameUi): void {
-  fadeFlash(ui, ui.flashTime);
+  ui.flashTime = 0;
+  fadeFlash(ui, 0);
 }
