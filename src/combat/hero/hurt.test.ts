@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { createEmptyStreet, mountRide } from "../../../tests/empty-street";
 import { defeatFeedback, forgetDamageLog } from "./hurt";
 
@@ -23,6 +23,16 @@ test("neither an invulnerable hero nor a rider is hurt, and nothing is logged", 
   game.hurt(20, "walker");
   expect(game.state.player).toMatchObject({ hp: 100, shield: 50, vehicle: { armor: 80 } });
   expect(defeatFeedback(game.state).heading).toBe("RECENT DAMAGE UNAVAILABLE");
+});
+
+test("a single blow always shows, and of a touch, which hurts in every step, only some does", () => {
+  const hurt = vi.fn();
+  const game = createEmptyStreet({ watch: { ui: { hurt } } });
+  game.playerInvulnerable = 0;
+  for (let blow = 0; blow < 10; blow++) game.hurt(12, "wreck");
+  expect(hurt).toHaveBeenCalledTimes(10);
+  for (let step = 0; step < 100; step++) game.hurt(0.3, "walker");
+  expect(hurt.mock.calls.length).toBeLessThan(50);
 });
 
 test("the defeat card blames the main source of the last 13 seconds, or none", () => {

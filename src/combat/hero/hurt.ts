@@ -54,7 +54,8 @@ const generalTips = {
 } as const;
 
 const logConfig = { seconds: 13, mainShare: 0.6, sourcesNamed: 2 } as const;
-const flinchChance = 0.12; // contact hurts in every step, so only some hits flash and sound
+const flinchChance = 0.12; // contact hurts in every step, so only some of it flashes and sounds
+const leastBlow = 5; // of damage; no touch takes as much in a step, and a single blow always flashes and sounds
 const dressingRing = { radius: 1.7, color: 0x8ae6c8, life: 0.55 } as const;
 
 /** The texts of the defeat card. */
@@ -154,7 +155,7 @@ export function hurt(this: WrackfenGame, amount: number, source: DamageSource = 
   recordDamage(run, source, hp, shield);
   notePlayerDamage(run, (before - pool(run.player)) / Math.max(1, fullPool(run)));
   if (Number.isFinite(amount) && amount > 0 && useMedic(run) > 0) announceDressing(this);
-  if (random() >= flinchChance) return;
+  if (random() >= flinchChance && amount < leastBlow) return;
   this.ui.hurt();
   this.graphics.hitShake();
   this.audio.hurt();
