@@ -45,8 +45,10 @@ test("Wobbin isn't asked to look after Marrek once he is safe", () => {
   expect(voiceLineRelevant("wobbin-rovan-ask-marrek", run)).toBe(false);
 });
 
-test("nobody warns of the dead or the distant", () => {
+test("the Cycler is warned of before he comes, but nobody warns of the dead or the distant", () => {
   const run = quietRun();
+  expect(voiceLineRelevant("boss-warning", run)).toBe(true);
+  run.bossSpawned = true;
   addEnemy(run, "boss", 29);
   addEnemy(run, "boss", 5).hp = 0;
   expect(voiceLineRelevant("boss-warning", run)).toBe(false);

@@ -90,6 +90,7 @@ export function voiceLineRelevant(id: RadioLineId, run: RunState, hasBegun = fal
   }
   if (labTest) return false;
 
+  if (id === "boss-warning" && !run.bossSpawned) return true; // offered with his mark, which may move or go meanwhile
   const warnedOf = warningEnemyKinds[id];
   if (warnedOf) return run.zombies.some((enemy) => enemy.kind === warnedOf && isWithinWarningReach(enemy, run));
   return streetTests[id]?.(run) ?? true;
