@@ -11,6 +11,7 @@ test.each<[RadioLineId, (run: RunState) => unknown]>([
   ["charge-warning", (run) => addEnemy(run, "charger", 27)],
   ["low-health", (run) => Object.assign(run.player, { hp: 49 })],
   ["armor-low", (run) => seatIn(run, "tank")],
+  ["boss-cycler", (run) => addEnemy(run, "boss", 40)],
   ["shelf-kick", (run) => addEnemy(run, "oskid", 40)],
   ["vobb-blade", (run) => Object.assign(run.player, { weapon: "saber" })],
   ["wobbin-cover", (run) => Object.assign(run, { companion: { phase: "active" } })],

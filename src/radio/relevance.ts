@@ -1,7 +1,7 @@
 import type { Enemy } from "../combat/enemies/enemy";
 import { planarDistance } from "../core/geometry";
 import type { RunState } from "../core/run-state";
-import { districts, isPonyCar, type VehicleKind, type WeaponKind } from "../core/tables";
+import { districts, type EnemyKind, isPonyCar, type VehicleKind, type WeaponKind } from "../core/tables";
 import { clearedThreats, coveredThreats, haveBrothersSetOut } from "../interior/crossing";
 import type { InteriorState } from "../interior/record";
 import { escortPoints, isAtExit, rescuedPeople } from "../missions/kit/escort";
@@ -25,7 +25,7 @@ const labTests: Partial<Record<RadioLineId, (lab: InteriorState) => boolean>> = 
 
 const riding = (kind: VehicleKind) => (run: RunState) => run.player.vehicle?.kind === kind;
 const holding = (weapon: WeaponKind) => (run: RunState) => run.player.weapon === weapon;
-const isOskidUp = ({ zombies }: RunState) => zombies.some(({ kind, hp }) => kind === "oskid" && hp > 0);
+const alive = (wanted: EnemyKind) => (run: RunState) => run.zombies.some(({ kind, hp }) => kind === wanted && hp > 0);
 
 const streetTests: Partial<Record<RadioLineId, (run: RunState) => boolean>> = {
   "brother-marrek-found": (run) => run.district === districts.riverside && run.rescue?.phase !== "complete",
@@ -43,8 +43,9 @@ const streetTests: Partial<Record<RadioLineId, (run: RunState) => boolean>> = {
   "mustang-entry": (run) => isPonyCar(run.player.vehicle?.kind),
   "five-speed": holding("transitioner"),
   "vobb-blade": holding("saber"),
-  "oskid-warning": isOskidUp,
-  "shelf-kick": isOskidUp,
+  "boss-cycler": alive("boss"),
+  "oskid-warning": alive("oskid"),
+  "shelf-kick": alive("oskid"),
   "wobbin-cover": isCompanionHere,
   "wobbin-rovan-ask-cover": isCompanionHere,
   "wobbin-rovan-ask-marrek": (run) => isCompanionHere(run) && run.rescue?.phase === "escort",
