@@ -14,6 +14,7 @@ import type { GameSettings } from "../core/saves/settings";
 import type { AnalyticsService } from "../core/services/analytics";
 import type { UiService } from "../core/services/ui";
 import type { Roof } from "../core/street/district-layout";
+import type { MarkerId } from "../missions/framework";
 import type { GuidanceRoute } from "../missions/guidance/routes";
 import { ActionDelegation } from "./delegation";
 import { armAfterPause, closeNote, closePanel, focusModal, panelOpen, releasePanels, showDialog } from "./dialog";
@@ -74,6 +75,7 @@ export class GameUi implements UiService {
   // HUD
   lastWeapon = ""; // the weapon or vehicle whose icon shows
   rescueRoute: GuidanceRoute | null = null;
+  leadsTo: MarkerId | undefined; // the mission that the tracker showed last
   readonly mapLayer = document.createElement("canvas");
   mapRoofs: readonly Roof[] = [];
   mapReady = false;

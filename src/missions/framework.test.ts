@@ -40,6 +40,8 @@ test("the orders name a mission that can be begun, under the district's own titl
   expect(missionStatus(run).next).toContain("Next: Restore the rescue relay.");
   Object.assign(run, { operation: { phase: "work" } });
   expect(missionStatus(run).next).toContain("Next: Restore the lighthouse.");
+  run.relay = relayIn("available");
+  expect(missionStatus(run, "operation").next).toContain("Next: Restore the lighthouse."); // there the tracker leads
   run.relay = relayIn("complete");
   expect(missionStatus(run)).toMatchObject({ short: "TASKS 1/4", remaining: 0 });
   expect(missionObjective(run)).toMatchObject({ title: "District orders", step: "wait", distance: 0 });

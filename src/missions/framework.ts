@@ -5,7 +5,7 @@ import { type Point, planarDistance } from "../core/geometry";
 import { killQuota, type RunState } from "../core/run-state";
 import type { Sight } from "../core/street/sight";
 import { districts, isHostile, lastWave } from "../core/tables";
-import { missionList, operationTitle } from "./mission-list";
+import { missionList, missionTable, operationTitle } from "./mission-list";
 
 /** The run's fields that hold a field mission. */
 export type MissionKey =
@@ -182,9 +182,26 @@ export function isFinaleCalling(run: RunState): boolean {
   return !run.bossSpawned && areWavesDone(run) && (isWardenAwaited(run) || readyForFinale(run));
 }
 
+/** The mission behind a marker: the specialist's has one for the medic's kit and one for its exit, too. */
+export function missionMarker(marker: MarkerId): MarkerId {
+  return marker === "evac" || marker === "kit" ? "survivor" : marker;
+}
+
+/** The one that the tracker leads to, as long as it is open. */
+function nextMission(run: RunState, open: readonly ChecklistEntry[], leadsTo?: MarkerId): ChecklistEntry | undefined {
+  const shown = leadsTo && open.find(({ id }) => missionTable[id].marker === missionMarker(leadsTo));
+  return shown ?? open.find(({ id }) => run[id]) ?? open.at(0);
+}
+
 type Orders = [short: string, next: string];
 
-function districtOrders(run: RunState, remaining: number, checklist: ChecklistEntry[], done: number): Orders {
+function districtOrders(
+  run: RunState,
+  remaining: number,
+  checklist: ChecklistEntry[],
+  done: number,
+  leadsTo?: MarkerId,
+): Orders {
   if (run.bossDefeated && allMissionsComplete(run)) {
     return ["DISTRICT SECURED", "District secured. Return to base or deploy to the next district."];
   }
@@ -204,7 +221,7 @@ function districtOrders(run: RunState, remaining: number, checklist: ChecklistEn
   }
   if (run.wave < lastWave) return ["CHOOSE UPGRADE", "Choose your wave-clear upgrade to continue."];
   const open = checklist.filter((entry) => !entry.done);
-  const next = open.find(({ id }) => run[id]) ?? open.at(0);
+  const next = nextMission(run, open, leadsTo);
   if (next) {
     return [
       tasks,
@@ -214,11 +231,11 @@ function districtOrders(run: RunState, remaining: number, checklist: ChecklistEn
   return ["CYCLER INCOMING", "Waves and field missions complete. Stay on an open street for the Cycler arrival."];
 }
 
-export function missionStatus(run: RunState): MissionStatus {
+export function missionStatus(run: RunState, leadsTo?: MarkerId): MissionStatus {
   const checklist = missionChecklist(run);
   const remaining = killsLeft(run);
   const done = checklist.filter((entry) => entry.done).length;
-  const [short, next] = districtOrders(run, remaining, checklist, done);
+  const [short, next] = districtOrders(run, remaining, checklist, done, leadsTo);
   return { short, next, remaining, done, total: checklist.length };
 }
 

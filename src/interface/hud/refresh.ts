@@ -57,7 +57,7 @@ function showKills(ui: GameUi, line: string): void {
 }
 
 function showWaveReadout(ui: GameUi, run: RunState): void {
-  const { short, next, remaining } = missionStatus(run);
+  const { short, next, remaining } = missionStatus(run, ui.leadsTo);
   const quota = killQuota(run.district, run.wave);
   ui.text("wave-name", `WAVE ${run.wave + 1}/${districtSpec(run.district).quotas.length}`);
   ui.text("wave-counter", `${run.waveKills}/${quota}`);

@@ -70,6 +70,7 @@ export function updateRescue(
   this.rescueRoute = card && route;
   this.show("rescue-guide", card !== null);
   if (!card) return;
+  if (reward) this.leadsTo = card.marker;
   const { distance } = route ?? card;
   setDataIfChanged(this.el("rescue-guide"), "step", card.step);
   setDataIfChanged(this.el("rescue-guide"), "marker", card.marker);

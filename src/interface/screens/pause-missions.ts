@@ -7,7 +7,7 @@ import type { PlayerProfile } from "../../core/progress/profile";
 import type { RunState } from "../../core/run-state";
 import { districtSpec } from "../../core/tables";
 import { type MissionCard, requiredMissions } from "../../missions/cards";
-import { type ChecklistEntry, missionChecklist, missionStatus } from "../../missions/framework";
+import { type ChecklistEntry, type MarkerId, missionChecklist, missionStatus } from "../../missions/framework";
 import { isMarkerActive } from "../../missions/guidance/guidance";
 import { missionTable } from "../../missions/mission-list";
 import { keeperReserve, stationConfig } from "../../missions/rescues/brotherhood";
@@ -25,8 +25,8 @@ function missionOrder(run: RunState, { id, title, done }: ChecklistEntry): Marku
   return order(title, done, isMarkerActive(run, missionTable[id].marker) ? "READY" : "PENDING");
 }
 
-export function districtOrders(run: RunState): Markup {
-  const { next, remaining } = missionStatus(run);
+export function districtOrders(run: RunState, leadsTo?: MarkerId): Markup {
+  const { next, remaining } = missionStatus(run, leadsTo);
   const waves = districtSpec(run.district).quotas.length;
   return html`
     <section class="mission-status" aria-label="District completion checklist">

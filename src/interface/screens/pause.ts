@@ -3,6 +3,7 @@ import type { PlayerProfile } from "../../core/progress/profile";
 import type { RunState } from "../../core/run-state";
 import { districtSpec } from "../../core/tables";
 import { difficultyOf } from "../../core/waves/difficulty";
+import type { MarkerId } from "../../missions/framework";
 import { isPhoneApp } from "../../platform/phone-bridge";
 import { actionButton, primaryButton, textButton } from "../buttons";
 import { iconMarkup } from "../icons";
@@ -36,7 +37,7 @@ function leaveButton(): Markup | undefined {
   if (document.fullscreenElement) return textButton("fullscreen", "LEAVE FULLSCREEN");
 }
 
-export function pauseScreen(run: RunState, profile: PlayerProfile, journal: Markup): Markup {
+export function pauseScreen(run: RunState, profile: PlayerProfile, journal: Markup, leadsTo?: MarkerId): Markup {
   const { player } = run;
   return html`
     <section class="panel pause-menu mission-pause" aria-label="Mission paused">
@@ -46,7 +47,7 @@ export function pauseScreen(run: RunState, profile: PlayerProfile, journal: Mark
         <p><span>${districtSpec(run.district).name}</span><span>WAVE ${run.wave + 1}</span><span>${run.kills} ELIMINATED</span></p>
         <p>${stageLine(run)}<small>${difficultyOf(run).name.toUpperCase()}<span class="saving-promise"> / SAVED MISSION</span></small></p>
       </div>
-      ${districtOrders(run)}
+      ${districtOrders(run, leadsTo)}
       ${primaryButton("resume", "RESUME", { icon: "Play" })}
       <div class="button-row">
         ${actionButton("save-game", "SAVE GAME", { icon: "Save" })}

@@ -20,7 +20,7 @@ const screens: Record<Exclude<RunPhase, "playing">, Screen> = {
   ready: { markup: startScreen, focus: ".primary-button" },
   paused: {
     markup: (run, profile, _hasSave, ui) =>
-      isPractice() ? practicePauseScreen : pauseScreen(run, profile, ui.memoryJournal()),
+      isPractice() ? practicePauseScreen : pauseScreen(run, profile, ui.memoryJournal(), ui.leadsTo),
     focus: ".primary-button",
   },
   upgrade: { markup: upgradeScreen },

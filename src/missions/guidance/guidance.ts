@@ -15,6 +15,7 @@ import {
   isMissionOpen,
   type MarkerId,
   type MissionMarker,
+  missionMarker,
   missionObjective,
   type ObjectiveCard,
   readyForFinale,
@@ -76,7 +77,7 @@ export function isMarkerActive(run: RunState, marker: string): boolean {
 
 /** Empty for whatever is no mission. */
 export function markerReward(run: RunState, marker: MarkerId): string {
-  const id = marker === "evac" || marker === "kit" ? "survivor" : marker;
+  const id = missionMarker(marker);
   return requiredMissions(run).find((card) => card.id === id)?.reward ?? "";
 }
 
