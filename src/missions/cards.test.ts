@@ -38,6 +38,16 @@ test("a first run lists what will open, the campaign's building among it", () =>
 const escorted = { ...person("escort"), progress: rescueConfig.seconds / 2 };
 const shop = createShopRescue(origin, away);
 const family = createFamily(origin, away, away);
+const atBarrier = {
+  phase: "escort",
+  blocked: "path",
+  x: 0,
+  z: 5.3,
+  next: 1,
+  progress: 0,
+  route: [{ x: 0, z: 27 }, origin, { x: 0, z: -30 }],
+  gate: { progress: 2, open: false },
+};
 
 test.each<[MissionMarker, object, Partial<MissionCard>]>([
   [
@@ -61,6 +71,7 @@ test.each<[MissionMarker, object, Partial<MissionCard>]>([
     { shopRescue: { ...shop, phase: "escort", choice: "force", patient: escorted } },
     { state: "active", progress: 0.75 },
   ],
+  ["convoy", { district: 1, convoy: atBarrier }, { status: "ROUTE 38%" }],
   [
     "coast",
     { district: 4, wave: 2, coastal: { phase: "decode", memory: "sealed", voyage: "waiting", progress: 3 } },

@@ -15,7 +15,7 @@ import { awaitsBuilding } from "./kit/work";
 import { operationTitle } from "./mission-list";
 import { earnedPrizeLabel, prizeLabel, type QuestPrizeKey } from "./prizes";
 import { keeperReserve } from "./rescues/brotherhood";
-import { convoyProgress } from "./rescues/convoy";
+import { convoyProgress, isAtBarrier } from "./rescues/convoy";
 import { convoyConfig } from "./rescues/convoy-road";
 import { familyConfig } from "./rescues/family";
 import { isCompanionRepairing, rescueTaskConfig, taskLabel, taskResults } from "./rescues/rescue-task";
@@ -248,7 +248,7 @@ function convoyStage({ convoy }: RunState): CardStage {
   if (convoy.phase === "complete") return ["complete", "SIX PEOPLE EVACUATED"];
   if (convoy.phase === "waiting") return ["available", "DRIVER NEEDS AN ESCORT"];
   if (convoy.blocked === "threat") return ["active", "CLEAR NEARBY INFECTED"];
-  if (convoy.blocked) return ["active", "RETURN TO THE TRANSPORT"];
+  if (convoy.blocked && !isAtBarrier(convoy)) return ["active", "RETURN TO THE TRANSPORT"];
   return ["active", `ROUTE ${Math.floor(100 * convoyProgress(convoy))}%`];
 }
 

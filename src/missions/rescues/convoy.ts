@@ -228,6 +228,11 @@ function roadRow(convoy: ConvoyMission): CardRow {
   ];
 }
 
+/** The closed barrier is near: the hero is wanted at its controls, not beside the transport. */
+export function isAtBarrier(convoy: ConvoyMission): boolean {
+  return convoy.gate?.open === false && planarDistance(convoy, convoyGate(convoy)) <= gateWork.shown;
+}
+
 export function convoyObjective(run: RunState, clear: Sight = () => true): ObjectiveCard | null {
   const { convoy } = run;
   if (!isMissionOpen(convoy) || !canFollowCards(run)) return null;
@@ -235,9 +240,9 @@ export function convoyObjective(run: RunState, clear: Sight = () => true): Objec
     cardTo(run, target, { marker: "convoy", step, title, detail, seconds }, step === "hold" ? done / seconds : null);
   const meeting = meetRow(run, convoy);
   const { gate, progress } = convoy;
-  const barrier = convoyGate(convoy);
-  if (!meeting && gate?.open === false && planarDistance(convoy, barrier) <= gateWork.shown) {
-    return card(barrier.console, consoleRow(run, barrier.console, clear), gate.progress, convoyConfig.gateSeconds);
+  if (!meeting && gate && isAtBarrier(convoy)) {
+    const { console } = convoyGate(convoy);
+    return card(console, consoleRow(run, console, clear), gate.progress, convoyConfig.gateSeconds);
   }
   return card(convoy, meeting ?? roadRow(convoy), progress, convoyConfig.seconds);
 }
