@@ -299,7 +299,8 @@ export function orderFlanks(game: WrackfenGame, warden: Enemy): void {
   if (issueFlankOrders(warden, zombies, player, ...postTests(game)) > 0) game.ui.toast("WARDEN / FLANKING ORDER");
 }
 
-export function withdrawWarden(this: WrackfenGame, message = "THE WARDEN / SIGNAL LOST"): void {
+/** With a reward he has been brought home; it waits while the next signal is announced. Otherwise he is just gone. */
+export function withdrawWarden(this: WrackfenGame, reward?: string): void {
   const run = this.state;
   clearFlankOrders(run.zombies);
   for (const warden of run.zombies.filter((enemy) => enemy.kind === "founder")) {
@@ -307,7 +308,8 @@ export function withdrawWarden(this: WrackfenGame, message = "THE WARDEN / SIGNA
     this.graphics.ring(warden.x, warden.z, withdrawalRing.radius, withdrawalRing.color, withdrawalRing.life);
   }
   run.wardenLeaveAt = undefined;
-  this.ui.toast(message);
+  if (reward) this.ui.toast(reward, 0, "reward");
+  else this.ui.toast("THE WARDEN / SIGNAL LOST");
 }
 
 /** Asked at every reinforcement tick: brings the Warden to the screen's edge when his one visit is due. */
