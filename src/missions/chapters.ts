@@ -1,4 +1,4 @@
-import { rowAt } from "../core/tables";
+import { districts, rowAt } from "../core/tables";
 
 export interface Chapter {
   title: string;
@@ -94,7 +94,7 @@ const campaignChapters: readonly Chapter[] = [
   },
 ];
 
-export const districtStatusLines: readonly string[] = [
+const storyStatusLines: readonly string[] = [
   "The rescue network is listening for families still trapped in Riverside.",
   "The amplifier is still the priority. Keep the Ironworks rescue route open.",
   "The broadcast tower is the objective. The rescue network is still counting on Rovan.",
@@ -102,6 +102,16 @@ export const districtStatusLines: readonly string[] = [
   "The Turkey Point refuge still needs a clear road to the lake.",
 ];
 
+/** The search for the Warden has neither amplifier nor tower. */
+const campaignStatusLines: Partial<Record<number, string>> = {
+  [districts.ironworks]: "Keep the Ironworks rescue route open.",
+  [districts.blackwater]: "The rescue network is still counting on Rovan.",
+};
+
 export function chapterFor(district: number, campaign = false): Chapter {
   return rowAt(campaign ? campaignChapters : storyChapters, Math.floor(district));
+}
+
+export function districtStatusLine(district: number, campaign: boolean): string {
+  return (campaign && campaignStatusLines[district]) || rowAt(storyStatusLines, district);
 }

@@ -187,8 +187,12 @@ export function missionMarker(marker: MarkerId): MarkerId {
   return marker === "evac" || marker === "kit" ? "survivor" : marker;
 }
 
-/** The one that the tracker leads to, as long as it is open. */
-function nextMission(run: RunState, open: readonly ChecklistEntry[], leadsTo?: MarkerId): ChecklistEntry | undefined {
+/** Of the open ones, that to which the tracker leads. */
+export function nextMission(
+  run: RunState,
+  open: readonly ChecklistEntry[],
+  leadsTo?: MarkerId,
+): ChecklistEntry | undefined {
   const shown = leadsTo && open.find(({ id }) => missionTable[id].marker === missionMarker(leadsTo));
   return shown ?? open.find(({ id }) => run[id]) ?? open.at(0);
 }

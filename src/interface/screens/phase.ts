@@ -23,7 +23,7 @@ const screens: Record<Exclude<RunPhase, "playing">, Screen> = {
       isPractice() ? practicePauseScreen : pauseScreen(run, profile, ui.memoryJournal(), ui.leadsTo),
     focus: ".primary-button",
   },
-  upgrade: { markup: upgradeScreen },
+  upgrade: { markup: (run, _profile, _hasSave, ui) => upgradeScreen(run, ui.leadsTo) },
   dead: { markup: resultScreen },
   victory: { markup: resultScreen },
 };

@@ -83,11 +83,25 @@ test("the dispatch speaks of the escort that matters most", () => {
   expect(waveClearedDispatch(Object.assign(run, { family: { phase: "escort" } }))).toMatch(/^The siblings/);
 });
 
+test("the dispatch names only what the player has heard of, first that to which he is led", () => {
+  const run = Object.assign(createRun(), { detour: { phase: "dormant" }, operation: { phase: "supplies" } });
+  expect(waveClearedDispatch(run)).toMatch(/^The rescue network is listening/);
+  Object.assign(run, { wave: 2, relay: { phase: "available" } });
+  expect(waveClearedDispatch(run)).toMatch(/restore the rescue relay\.$/);
+  expect(waveClearedDispatch(run, "operation")).toMatch(/secure the street shelter\.$/);
+});
+
+test("while the Warden is sought, the dispatch leaves out what only the other story looks for", () => {
+  const run = createRun(1);
+  expect(waveClearedDispatch(run)).toMatch(/^The amplifier/);
+  expect(waveClearedDispatch({ ...run, wardenCampaign: createCampaign() })).toMatch(/^Keep the Ironworks/);
+});
+
 test.each([
-  ["wardenFinale", "bring Wobbin's maker home."],
-  ["afterlight", "trace the surviving Dem-T signal."],
-])("the dispatch on an open %s keeps the capitals of names", (key, order) => {
-  const dispatch = waveClearedDispatch(Object.assign(createRun(4), { [key]: { phase: "relays" } }));
+  ["wardenFinale", "relays", "bring Wobbin's maker home."],
+  ["afterlight", "survey", "trace the surviving Dem-T signal."],
+])("the dispatch on an open %s keeps the capitals of names", (key, phase, order) => {
+  const dispatch = waveClearedDispatch(Object.assign(createRun(4), { [key]: { phase } }));
   expect(dispatch).toBe(`Another wave cleared. Still on the rescue network: ${order}`);
 });
 

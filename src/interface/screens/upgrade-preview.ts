@@ -1,7 +1,10 @@
 import { applyUpgrade, type RunState, waveBonus } from "../../core/run-state";
-import { type PowerUpChoice, type PowerUpId, powerUpChoices, rowAt } from "../../core/tables";
-import { districtStatusLines } from "../../missions/chapters";
-import { missionChecklist } from "../../missions/framework";
+import { type PowerUpChoice, type PowerUpId, powerUpChoices } from "../../core/tables";
+import { districtStatusLine } from "../../missions/chapters";
+import { type MarkerId, missionChecklist, nextMission } from "../../missions/framework";
+import { isMarkerActive } from "../../missions/guidance/guidance";
+import { missionTable } from "../../missions/mission-list";
+import { isWardenSought } from "../../missions/warden/campaign";
 
 const offerSteps = [0, 2, 5]; // along the table of choices, from twice the wave's index
 
@@ -94,11 +97,13 @@ function orderOf(title: string): string {
   return order[0].toLowerCase() + order.slice(1);
 }
 
-export function waveClearedDispatch(run: RunState): string {
+export function waveClearedDispatch(run: RunState, leadsTo?: MarkerId): string {
   const escort = escortDispatches.find(([key]) => run[key]?.phase === "escort");
   if (escort) return escort[1];
   const open = missionChecklist(run).filter(({ done }) => !done);
-  const waiting = open.find(({ id }) => run[id]);
+  // Some are placed with the run, waves before anybody hears of them.
+  const known = open.filter(({ id }) => isMarkerActive(run, missionTable[id].marker));
+  const waiting = nextMission(run, known, leadsTo);
   if (waiting) return `Another wave cleared. Still on the rescue network: ${orderOf(waiting.title)}.`;
   if (open.length === 0) {
     return run.bossDefeated
@@ -108,5 +113,5 @@ export function waveClearedDispatch(run: RunState): string {
   if (run.relay?.phase === "complete") {
     return "The relay is connected. The rescue network is checking for the next distress signal.";
   }
-  return rowAt(districtStatusLines, run.district);
+  return districtStatusLine(run.district, isWardenSought(run));
 }

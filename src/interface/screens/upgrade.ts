@@ -9,6 +9,7 @@ import {
   vehicleTable,
   weaponTable,
 } from "../../core/tables";
+import type { MarkerId } from "../../missions/framework";
 import { actionButton } from "../buttons";
 import { iconMarkup, vehicleIcon } from "../icons";
 import { html, type Markup } from "../markup";
@@ -108,14 +109,14 @@ export function chooseVehicle(ui: GameUi, kind: string): void {
   if (isVehicleKind(kind)) showOffer(findIn(ui.modal, ".vehicle-card"), vehicleOffer(kind, ui.selectedDistrict));
 }
 
-export function upgradeScreen(run: RunState): Markup {
+export function upgradeScreen(run: RunState, leadsTo?: MarkerId): Markup {
   const [first, second, third] = offeredUpgrades(run.wave).map((choice) => upgradeCard(run, choice));
   return html`
     <section class="upgrade-menu" tabindex="-1" aria-labelledby="upgrade-title">
       <header>
         <p class="eyebrow">WAVE 0${run.wave + 1} COMPLETE</p>${stageLine(run)}
         <h2 id="upgrade-title">CHOOSE YOUR EDGE.</h2>
-        <p class="wave-dispatch">${iconMarkup("Radio")}${waveClearedDispatch(run)}</p>
+        <p class="wave-dispatch">${iconMarkup("Radio")}${waveClearedDispatch(run, leadsTo)}</p>
       </header>
       <div class="upgrade-options">${first}${kitCard(run) ?? second}${vehicleCard(run) ?? third}</div>
       <footer class="upgrade-footer"><span>${waveBonusText()}</span><strong>WAVE ${run.wave + 2} INCOMING</strong></footer>
