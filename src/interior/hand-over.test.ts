@@ -7,6 +7,7 @@ import { equipWeapon } from "../core/run-state";
 import { saveOnLeaving } from "../core/saves/checkpoints";
 import { memoryStorage, storageKeys } from "../core/saves/storage";
 import { createFollower } from "../missions/kit/escort";
+import { cardTo } from "../missions/kit/work";
 import { createShopRescue, isValidShopRescue } from "../missions/rescues/shop-rescue";
 import { createCampaign } from "../missions/warden/campaign";
 import { equipInteriorWeapon } from "./combat";
@@ -265,6 +266,18 @@ test.each([
   Object.assign(interior, { secured: true, clock: 9 });
   game.breachView?.action("use");
   expect(heard).toEqual(told);
+});
+
+test("out of a secured building the hero is led to what is nearest now", async () => {
+  const { game, interior } = await insideBuilding({ district: 1 });
+  const { time } = game.state;
+  const far = cardTo(game.state, { x: 0, z: 60 }, { marker: "operation", step: "fetch", title: "", detail: "" });
+  const near: typeof far = { ...far, marker: "relay", distance: 9 };
+  game.missionFocus.choose(time, [far]);
+  expect(game.missionFocus.choose(time, [far, near])).toBe(far);
+  Object.assign(interior, { secured: true, clock: 9 });
+  game.breachView?.action("use");
+  expect(game.missionFocus.choose(time, [far, near])).toBe(near);
 });
 
 test("nobody leaves Riverside's building without Emrick", async () => {

@@ -155,6 +155,7 @@ export function leaveBreach(this: WrackfenGame, secured: boolean): void {
 
   if (secured && applyBreachReward(run)) {
     rememberStory(this);
+    this.missionFocus.clear(); // or the tracker would go on leading to what he was after before he went in
     const { reply } = buildingTargets[district];
     if (district === districts.riverside) this.speak(reply);
     else sayBeforeCure(this, reply);
