@@ -36,6 +36,7 @@ import { showPhoneSheet } from "./hud/phone-sheets";
 import { update, updateSupport, vital } from "./hud/refresh";
 import { banner, clearTransient, type QueuedToast, toast } from "./hud/toasts";
 import { updateRescue } from "./hud/tracker";
+import { showReserve } from "./hud/weapon-panel";
 import { fieldPreparation, graphicsStatus, saveNotice, saveStatus } from "./notices";
 import { controlLayout, soundIcon, watchPhoneFocus } from "./page-state";
 import { armoryReserve, showArmory } from "./panels/armoury";
@@ -81,6 +82,7 @@ export class GameUi implements UiService {
   mapReady = false;
   readonly update = update;
   readonly vital = vital;
+  readonly showReserve = showReserve;
   readonly updateSupport = updateSupport;
   readonly updateRescue = updateRescue;
   readonly showPhoneSheet = showPhoneSheet;

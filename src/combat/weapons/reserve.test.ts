@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import { createStillStreet, layPickup } from "../../../tests/empty-street";
+import { createStillStreet, layPickup, mountRide } from "../../../tests/empty-street";
 import type { FieldAction } from "../../core/commands/actions";
+import { reserveOnCall } from "../../core/commands/field";
 import type { WrackfenGame } from "../../core/game";
 import type { WeaponKind } from "../../core/tables";
 import { equipInteriorWeapon } from "../../interior/combat";
@@ -48,6 +49,26 @@ test("a blade that was picked up for the reserve stays there, and a used-up one 
   Object.assign(player, { ammo: 1, cells: 0 });
   game.fire();
   expect([player.weapon, game.secondaryWeapon]).toEqual(["rifle", "rifle"]);
+});
+
+test.each<{ hand: WeaponKind; reserve: WeaponKind; rounds: number; cells: number; rides?: true }>([
+  { hand: "rifle", reserve: "chainsaw", rounds: 300, cells: 0 },
+  { hand: "axe", reserve: "rifle", rounds: -1, cells: 0 },
+  { hand: "rifle", reserve: "chainsaw", rounds: 0, cells: 3 }, // used up
+  { hand: "machinegun", reserve: "chainsaw", rounds: 0, cells: 0 },
+  { hand: "rifle", reserve: "rifle", rounds: -1, cells: 3 },
+  { hand: "rifle", reserve: "rifle", rounds: -1, cells: 0 },
+  { hand: "transitioner", reserve: "sword", rounds: 9, cells: 1 },
+  { hand: "axe", reserve: "rifle", rounds: -1, cells: 0, rides: true },
+])("the switch shows what it brings: %j", ({ hand, reserve, rounds, cells, rides }) => {
+  const { game } = createStillStreet();
+  const { player } = game.state;
+  Object.assign(player, { weapon: hand, ammo: 50, cells });
+  if (rides) mountRide(game, "car");
+  Object.assign(game, { secondaryWeapon: reserve, secondaryAmmo: rounds });
+  const shown = reserveOnCall(game);
+  game.action("secondary");
+  expect(player.weapon).toBe(shown ?? hand);
 });
 
 test("a flamethrower found with the 5-speed in hand is stowed behind it, and not said to be in reserve", () => {

@@ -4,13 +4,13 @@ import { decoyConfig, throwDecoy } from "../../combat/support/decoy";
 import { createVehicle } from "../../combat/vehicles/vehicles";
 import { heldWeapon, syncWeaponRack } from "../../combat/weapons/loadout";
 import { keepFind } from "../../combat/weapons/reserve";
-import { rotationConfig } from "../../combat/weapons/rotation";
+import { nextWeapon, rotationConfig } from "../../combat/weapons/rotation";
 import { breakOffCharge } from "../../combat/weapons/transitioner";
 import { speakInTime } from "../../radio/speak";
 import type { WrackfenGame } from "../game";
 import { bearingTo, type Point, planarDistance, pointAlong } from "../geometry";
 import { equipWeapon, type RunState, restoreWeapon } from "../run-state";
-import { isVehicleKind, pickupDisplay, vehicleTable, weaponTable } from "../tables";
+import { isVehicleKind, pickupDisplay, vehicleTable, type WeaponKind, weaponTable } from "../tables";
 import type { FieldAction } from "./actions";
 import { type Command, isHeroHeld, when } from "./command";
 import { contextAction, nearbyVehicleLabel } from "./context-action";
@@ -93,6 +93,16 @@ function takeRifle(game: WrackfenGame): void {
   equipWeapon(run.player, "rifle");
   keepFind(game, held);
   game.manualWeaponUntil = run.time + rotationConfig.manualHold;
+}
+
+/** What a swap with the reserve would put in his hands; nothing at the wheel, or when that is there already. */
+export function reserveOnCall({ state: run, secondaryWeapon, secondaryAmmo }: WrackfenGame): WeaponKind | undefined {
+  const { weapon, vehicle } = run.player;
+  if (vehicle) return;
+  if (weapon === secondaryWeapon) return nextWeapon(run);
+  const rounds = run.weaponRack?.[secondaryWeapon] ?? secondaryAmmo;
+  const drawn = rounds === 0 ? "rifle" : secondaryWeapon;
+  return drawn === weapon ? undefined : drawn;
 }
 
 function swapWithReserve(game: WrackfenGame): void {

@@ -5,6 +5,7 @@ import { coastalUnlockWave } from "../../missions/field/coastal";
 import { awaitsBuilding } from "../../missions/kit/work";
 import { isCompanionRepairing } from "../../missions/rescues/rescue-task";
 import { nearbyVehicleLabel } from "../commands/context-action";
+import { reserveOnCall } from "../commands/field";
 import type { WrackfenGame } from "../game";
 import { planarDistance } from "../geometry";
 import type { RunState } from "../run-state";
@@ -79,6 +80,7 @@ function refreshHud(game: WrackfenGame, dt: number): void {
   const { state: run, graphics, ui } = game;
   game.updateRescueGuidance();
   ui.update(run, nearbyVehicleLabel(game), game.hudTimer);
+  ui.showReserve(reserveOnCall(game));
   game.hudTimer = 0;
 
   const warden = run.zombies.find((enemy) => enemy.kind === "founder");

@@ -38,6 +38,8 @@ interface Messages {
 interface Hud {
   readonly threatSafeAreas: { read(width: number, height: number): readonly SafeAreaBox[] };
   update(run: RunState, vehicleLabel: string | null, dt: number): void;
+  /** What the switch beside the weapon in hand brings; no weapon dims it. */
+  showReserve(weapon?: WeaponKind): void;
   updateSupport(run: RunState, heliTime: number, planeTime: number, relay?: ScreenPoint): void;
   /** No card hides the objective tracker. */
   updateRescue(

@@ -4,12 +4,12 @@ import { fieldKits, kitForWeapon } from "../../combat/weapons/kits";
 import { weaponPatternLabel } from "../../combat/weapons/loadout";
 import { nextWeapon } from "../../combat/weapons/rotation";
 import { type PlayerState, type RunState, transitionerStage } from "../../core/run-state";
-import { isGarageVehicle, transitionerGearNames, vehicleTable, weaponTable } from "../../core/tables";
+import { isGarageVehicle, transitionerGearNames, vehicleTable, type WeaponKind, weaponTable } from "../../core/tables";
 import { iconMarkup, vehicleIcon } from "../icons";
 import { html } from "../markup";
 import { isDivineLocked, isPractice } from "../page-state";
 import type { GameUi } from "../ui";
-import { setAttributeIfChanged, setDisabledIfChanged, setLabelIfChanged, setMarkup } from "../writers";
+import { findIn, setAttributeIfChanged, setDisabledIfChanged, setLabelIfChanged, setMarkup } from "../writers";
 import { secondsText } from "./meters";
 
 function rarityLine(run: RunState): string {
@@ -63,6 +63,17 @@ function showWeaponButton(ui: GameUi, run: RunState): void {
   ui.lastWeapon = inUse;
   const icon = player.vehicle ? vehicleIcon(player.vehicle.kind) : weaponTable[player.weapon].icon;
   setMarkup(button, html`${iconMarkup(icon)}${iconMarkup("RotateCcw", "cycle-mark")}`);
+}
+
+export function showReserve(this: GameUi, weapon?: WeaponKind): void {
+  const button = findIn(this.root, ".weapon-switch");
+  setDisabledIfChanged(button, !weapon);
+  if (!weapon) return;
+  const { icon, short } = weaponTable[weapon];
+  setLabelIfChanged(button, `Equip ${short.toLowerCase()}`);
+  if (button.dataset.symbol === icon) return;
+  button.dataset.symbol = icon;
+  setMarkup(button, iconMarkup(icon));
 }
 
 function showGears(track: HTMLElement, { weapon, transition }: PlayerState): void {
