@@ -55,6 +55,13 @@ test.each<[Partial<PlayerState>, object]>([
   expect(weaponLines(runWith(player), false)).toMatchObject(lines);
 });
 
+test("the launcher's blast is as wide as its warhead makes it", () => {
+  const run = runWith({ weapon: "rocket", ammo: 9 });
+  expect(weaponLines(run, false).detail).toBe("5m BLAST / 30m");
+  run.weaponKits = ["rocket-wide"];
+  expect(weaponLines(run, false)).toMatchObject({ rarity: "FRAGMENTATION", detail: "6.25m BLAST / 30m" });
+});
+
 test("the boss bar counts his arrival down, then his health", () => {
   const run = createRun();
   expect(bossReading(run)).toBeUndefined();

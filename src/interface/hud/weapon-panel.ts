@@ -1,6 +1,6 @@
 import { isOutOfAmmo } from "../../combat/supplies/supply-needs";
 import { blessingPulse } from "../../combat/vehicles/vehicles";
-import { fieldKits, kitForWeapon } from "../../combat/weapons/kits";
+import { fieldKits, kitForWeapon, rocketBlast } from "../../combat/weapons/kits";
 import { weaponPatternLabel } from "../../combat/weapons/loadout";
 import { nextWeapon } from "../../combat/weapons/rotation";
 import { type PlayerState, type RunState, transitionerStage } from "../../core/run-state";
@@ -35,12 +35,16 @@ function ammoLine({ vehicle, weapon, cells, ammo }: PlayerState): string {
   return ammo < 0 ? "UNLIMITED" : `${ammo} AMMO`;
 }
 
-function detailLine({ vehicle, weapon, transition }: PlayerState): string {
+function detailLine(run: RunState): string {
+  const { vehicle, weapon, transition } = run.player;
   if (vehicle?.kind === "motorcycle") {
     return `LIGHT RAYS / PULSE ${secondsText(vehicle.blessingCooldown ?? blessingPulse.pulseCooldown)}`;
   }
   if (vehicle) return vehicleTable[vehicle.kind].detail;
-  if (weapon !== "transitioner") return `${weaponPatternLabel(weapon)} / ${weaponTable[weapon].range}m`;
+  if (weapon !== "transitioner") {
+    const pattern = weapon === "rocket" ? `${rocketBlast(run).radius}m BLAST` : weaponPatternLabel(weapon);
+    return `${pattern} / ${weaponTable[weapon].range}m`;
+  }
   const stage = transitionerStage(transition);
   return `${stage + 1} / ${transitionerGearNames[stage]}`;
 }
@@ -48,7 +52,7 @@ function detailLine({ vehicle, weapon, transition }: PlayerState): string {
 /** What the panel says of the weapon or vehicle in use; `brief` for a phone. */
 export function weaponLines(run: RunState, brief: boolean): Record<"name" | "rarity" | "ammo" | "detail", string> {
   const { player } = run;
-  return { name: nameLine(player, brief), rarity: rarityLine(run), ammo: ammoLine(player), detail: detailLine(player) };
+  return { name: nameLine(player, brief), rarity: rarityLine(run), ammo: ammoLine(player), detail: detailLine(run) };
 }
 
 function showWeaponButton(ui: GameUi, run: RunState): void {
