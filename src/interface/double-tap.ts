@@ -50,6 +50,13 @@ export function missesItsControl(event: MouseEvent): boolean {
   return !isBeside && Math.hypot(event.clientX - lastDeed.x, event.clientY - lastDeed.y) < tapReach;
 }
 
+/** The next press on the control would still mean what it said before. */
+export function isHeldByDeed(control: HTMLElement): boolean {
+  return (
+    lastDeed?.control === control && lastDeed.intent !== control.dataset.intent && performance.now() < lastDeed.over
+  );
+}
+
 /** A double tap means one thing: its second half must not leave the ride that the first one took. */
 export function meaningOf(control: HTMLElement, { timeStamp }: MouseEvent): string | undefined {
   if (lastDeed?.control !== control || timeStamp >= lastDeed.over) return control.dataset.intent;

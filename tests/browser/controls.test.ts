@@ -70,6 +70,22 @@ test("a saved run outlives a hand that presses twice, and Escape takes the quest
   await tab.until(() => window.game.state.player.weapon === "transitioner");
 });
 
+/** Runs in the page: presses Space, and answers whether the large button looks as if it didn't answer now. */
+function pressSpace(): boolean {
+  document.body.dispatchEvent(new KeyboardEvent("keydown", { code: "Space", bubbles: true }));
+  return document.getElementById("simple-action")?.dataset.waits === "true";
+}
+
+test("whoever has just left his ride sees from when on the large button answers again", async () => {
+  const tab = await openPage({ undrawn: true, scene: "ride-motorcycle" });
+  await tab.untilPhase("playing");
+  expect(await tab.page.evaluate(pressSpace)).toBe(true);
+  expect((await tab.state()).player.vehicle).toBeNull();
+  await tab.until(() => document.getElementById("simple-action")?.dataset.waits === "false");
+  await tab.page.evaluate(pressSpace);
+  expect((await tab.state()).player.weapon).toBe("transitioner");
+});
+
 test("the left mouse button alone fires, whatever the right one does", async () => {
   const tab = await openPage({ undrawn: true, scene: "play", settings: { controlMode: "advanced" } });
   const { mouse } = tab.page;

@@ -14,7 +14,7 @@ import { isVehicleKind, pickupDisplay, vehicleTable, type WeaponKind, weaponTabl
 import type { FieldAction } from "./actions";
 import { type Command, isHeroHeld, when } from "./command";
 import { contextAction, nearbyVehicleLabel } from "./context-action";
-import { rememberTurn } from "./second-press";
+import { isSecondPress, rememberTurn } from "./second-press";
 
 const fieldConfig = {
   mountShelter: 2, // s
@@ -58,7 +58,7 @@ function pressContext(game: WrackfenGame, intent?: string): void {
   const meaning = contextAction(game.state, nearbyVehicleLabel(game));
   if (intent !== undefined && intent !== meaning.name) return;
   if (!meaning.disabled && meaning.action) game.action(meaning.action);
-  game.ui.update(game.state, nearbyVehicleLabel(game), 0);
+  game.ui.update(game.state, nearbyVehicleLabel(game), 0, isSecondPress(game, "context"));
 }
 
 /** At the wheel nobody would see the change, and he would get off with another weapon than he got on with. */

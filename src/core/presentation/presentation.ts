@@ -6,6 +6,7 @@ import { awaitsBuilding } from "../../missions/kit/work";
 import { isCompanionRepairing } from "../../missions/rescues/rescue-task";
 import { nearbyVehicleLabel } from "../commands/context-action";
 import { reserveOnCall } from "../commands/field";
+import { isSecondPress } from "../commands/second-press";
 import type { WrackfenGame } from "../game";
 import { planarDistance } from "../geometry";
 import type { RunState } from "../run-state";
@@ -79,7 +80,7 @@ function refreshHud(game: WrackfenGame, dt: number): void {
   if (game.hudTimer <= presentationConfig.hudEvery) return;
   const { state: run, graphics, ui } = game;
   game.updateRescueGuidance();
-  ui.update(run, nearbyVehicleLabel(game), game.hudTimer);
+  ui.update(run, nearbyVehicleLabel(game), game.hudTimer, isSecondPress(game, "context"));
   ui.showReserve(reserveOnCall(game));
   game.hudTimer = 0;
 

@@ -37,7 +37,8 @@ interface Messages {
 
 interface Hud {
   readonly threatSafeAreas: { read(width: number, height: number): readonly SafeAreaBox[] };
-  update(run: RunState, vehicleLabel: string | null, dt: number): void;
+  /** While the last press on a ride `holds`, the next one doesn't count, and the ride's button looks so. */
+  update(run: RunState, vehicleLabel: string | null, dt: number, holds?: boolean): void;
   /** What the switch beside the weapon in hand brings; no weapon dims it. */
   showReserve(weapon?: WeaponKind): void;
   updateSupport(run: RunState, heliTime: number, planeTime: number, relay?: ScreenPoint): void;

@@ -2,6 +2,7 @@ import { transitionerConfig } from "../../combat/weapons/transitioner";
 import { contextAction } from "../../core/commands/context-action";
 import type { PlayerState, RunState } from "../../core/run-state";
 import { isGarageVehicle } from "../../core/tables";
+import { isHeldByDeed } from "../double-tap";
 import { iconMarkup } from "../icons";
 import { html } from "../markup";
 import type { GameUi } from "../ui";
@@ -30,6 +31,11 @@ function showCaptioned(button: HTMLElement, icon: string, caption: string): void
     setMarkup(button, html`${iconMarkup(icon)}<span></span>`);
   }
   setTextIfChanged(findIn(button, "span"), caption);
+}
+
+/** Like a dialog's buttons: one that lights up under a press and does nothing seems broken. */
+function showWait(button: HTMLElement, holds: boolean): void {
+  setDataIfChanged(button, "waits", String(holds || isHeldByDeed(button)));
 }
 
 function showContextButton(button: HTMLElement, run: RunState, vehicleLabel: string | null): void {
@@ -70,9 +76,10 @@ function showAbilities(ui: GameUi, player: PlayerState): void {
   setDisabledIfChanged(ui.el("bomb-button"), player.bombs <= 0);
 }
 
-export function showActionButtons(ui: GameUi, run: RunState, vehicleLabel: string | null): void {
+export function showActionButtons(ui: GameUi, run: RunState, vehicleLabel: string | null, holds: boolean): void {
   showContextButton(ui.el("simple-action"), run, vehicleLabel);
   showVehicleButton(ui, run.player.vehicle !== null, vehicleLabel);
+  for (const id of ["simple-action", "vehicle-action"]) showWait(ui.el(id), holds);
   showAbilities(ui, run.player);
   ui.show("phone-stock", ui.phoneFocus && ui.settings.controlMode === "simple" && run.phase === "playing");
 }

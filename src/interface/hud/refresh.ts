@@ -94,13 +94,13 @@ function showVitals(ui: GameUi, run: RunState): void {
 }
 
 /** The HUD's refresh, about twelve times a second. An unchanged run leaves the page untouched. */
-export function update(this: GameUi, run: RunState, vehicleLabel: string | null, dt: number): void {
+export function update(this: GameUi, run: RunState, vehicleLabel: string | null, dt: number, holds = false): void {
   this.updateKillReward(run, dt);
   setDataIfChanged(document.body, "mounted", String(run.player.vehicle !== null));
   showWaveReadout(this, run);
   showVitals(this, run);
   showWeaponPanel(this, run);
-  showActionButtons(this, run, vehicleLabel);
+  showActionButtons(this, run, vehicleLabel, holds);
   showBossBar(this, bossReading(run));
   clearCrowdedToast(this);
   this.drawMap(run);
