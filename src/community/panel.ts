@@ -65,6 +65,7 @@ export class CommunityPanel implements OwnedPanel {
   private busy = false;
   private requestId: string | undefined; // made when it is sent: a page that came without HTTPS can make none
   private unanswered: string | undefined; // a message that the server may or may not have
+  private readonly unsent: Partial<Record<CommunityView, HTMLFormElement | null>> = {}; // forms that were left, or opened anew
 
   constructor(
     readonly root: HTMLElement,
@@ -137,6 +138,7 @@ export class CommunityPanel implements OwnedPanel {
 
   show(tab: CommunityView): void {
     if (this.busy) return;
+    this.unsent[this.tab] = this.content.querySelector("form");
     this.tab = tab;
     this.epoch++;
     this.removeWidget();
@@ -156,8 +158,17 @@ export class CommunityPanel implements OwnedPanel {
       );
     } else {
       this.fill(this.result && tab === "score" ? scoreForm(this.result) : ticketForm);
+      const form = this.unsent[tab];
+      if (form) this.putBack(form);
       void this.prepareForm(tab);
     }
+  }
+
+  /** The form itself, not a copy of its texts: browsers hold only what was typed to a field's shortest length. */
+  private putBack(form: HTMLFormElement): void {
+    findIn(this.content, "form").replaceWith(form);
+    form.website.value = ""; // a browser may have filled this trap, and every try would be refused
+    this.takeToken("");
   }
 
   /** The phone app asks the server nothing; its players see the site's own page. */

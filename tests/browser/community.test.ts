@@ -171,7 +171,7 @@ test("a message that found no answer keeps its number until it changes, and a re
   expect(await page.evaluate(() => window.interfaceFixture.actions)).toEqual([["close-panel"]]);
 });
 
-test("a form with mistakes on both pages leads to the first", async () => {
+test("a form with mistakes on both pages leads to the first, also after a look at the board", async () => {
   const tab = await openScreen({ size: windows[4] });
   const { page } = tab;
   await serveCommunity(page);
@@ -179,6 +179,11 @@ test("a form with mistakes on both pages leads to the first", async () => {
   await page.getByRole("button", { name: "CONTACT" }).click();
   await turnTo(page, '[type="submit"]');
   await page.locator('[type="submit"]').click(); // neither written nor ticked
+  expect(await page.locator("textarea:focus").isVisible()).toBe(true);
+  await page.keyboard.type("Too short");
+  for (const name of ["SCORES", "CONTACT"]) await page.getByRole("button", { name, exact: true }).click();
+  await turnTo(page, '[type="submit"]');
+  await page.locator('[type="submit"]').click();
   expect(await page.locator("textarea:focus").isVisible()).toBe(true);
 });
 
@@ -216,7 +221,7 @@ test("on the page of its own, too, a long Escape or a double click closes the no
   expect(await page.locator("textarea").inputValue()).toBe("The bridge is out.");
 });
 
-test("a keyboard that halves the window leaves the message in view and in hand", async () => {
+test("a keyboard that halves the window leaves the message in view and in hand, and a look at the board keeps it", async () => {
   const tab = await openScreen({ size: windows[4] });
   const { page } = tab;
   await serveCommunity(page);
@@ -228,6 +233,8 @@ test("a keyboard that halves the window leaves the message in view and in hand",
   await untilPaged(page);
   await page.keyboard.type(" is out.");
   expect(await page.locator("textarea").isVisible()).toBe(true);
+  expect(await page.locator("textarea").inputValue()).toBe("The bridge is out.");
+  for (const name of ["SCORES", "CONTACT"]) await page.getByRole("button", { name, exact: true }).click();
   expect(await page.locator("textarea").inputValue()).toBe("The bridge is out.");
 });
 
