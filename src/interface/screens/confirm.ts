@@ -36,7 +36,7 @@ export function restartConfirm(this: GameUi): void {
 export function newGameConfirm(this: GameUi): void {
   ask(this, {
     question: "START A NEW GAME?",
-    consequence: "This erases the saved run, best score, districts, badges and story on this device.",
+    consequence: "This erases the saved run, districts, badges, rescued allies and story on this device.",
     confirm: primaryButton("new-game", "NEW GAME", { icon: "RotateCcw", value: "confirmed" }),
     focus: cancelButton,
   });
