@@ -28,7 +28,10 @@ export function panelOpen(this: GameUi): boolean {
 }
 
 export function closeNote(this: GameUi): boolean {
-  return this.pager.closeReader();
+  if (this.pager.closeReader()) return true;
+  const isRecord = this.modal.querySelector(".story-record") !== null;
+  if (isRecord) this.onAction("story-tab");
+  return isRecord;
 }
 
 export function releasePanels(this: GameUi): void {

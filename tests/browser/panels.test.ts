@@ -254,7 +254,7 @@ test("the armoury is browsed by keys, and marks what the run has", async () => {
   expect(await item.getAttribute("data-weapon")).toBe("axe");
 });
 
-test("the library counts what is new, and a record's replay obeys the sound and ends with it", async () => {
+test("the library counts what is new, and a record's replay obeys the sound, ends with it, and leads back", async () => {
   const tab = await openScreen({ size: windows[0] });
   const marks = () => tab.page.locator(".story-tabs button").allInnerTexts();
   const profile: PlayerProfile = { ...fresh, unlocked: 3, wobbinDecoded: 1, homeContacts: ["mechanic"] };
@@ -287,6 +287,8 @@ test("the library counts what is new, and a record's replay obeys the sound and 
     ui.soundIcon();
   });
   expect(await state()).toEqual([false, true]);
+  expect(await tab.page.evaluate(() => window.interfaceFixture.ui.closeNote())).toBe(true);
+  expect(await tab.page.evaluate(() => window.interfaceFixture.actions)).toEqual([["story-tab"]]);
   await tab.page.evaluate(() => window.interfaceFixture.ui.closePanel());
   expect(await state()).toEqual([true, true]);
 });

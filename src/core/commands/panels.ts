@@ -64,7 +64,7 @@ function showVictoryCard({ ui, state, practice }: WrackfenGame): void {
 }
 
 function closePanel(game: WrackfenGame): void {
-  if (game.ui.closeNote()) return; // what lies beneath it stays
+  if (game.ui.closeNote()) return; // what it was opened from stays
   game.ui.closePanel();
   showPhaseScreen(game);
 }

@@ -70,7 +70,7 @@ interface Screens {
   deployConfirm(order: DeployAction): void;
   /** True while the settings, the armoury, the story library, a question or a note is open. */
   panelOpen(): boolean;
-  /** Closes the note that lies over a menu or a panel; false when there is none. */
+  /** Goes one step back from a note or from a record of the story library; false when there is none. */
   closeNote(): boolean;
   closePanel(): RunPhase;
   showSettings(phase: RunPhase, tab?: SettingsTab): void;
