@@ -14,7 +14,7 @@ import type { WrackfenGame } from "../../core/game";
 import { planarDistance } from "../../core/geometry";
 import { memoryStorage } from "../../core/saves/storage";
 import { createCampaign, type WardenCampaign } from "./campaign";
-import { finaleCommander, finaleObjective, guardSpots } from "./finale";
+import { finaleCommander, finaleObjective, finaleTarget, guardSpots } from "./finale";
 import { wardenRecoveryObjective } from "./recovery";
 
 const located: WardenCampaign = { ...createCampaign(), signal: true, prototype: true, located: true };
@@ -72,6 +72,7 @@ test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the
   run.player.hp = 20;
   const order = () => speak.mock.calls.find(([line]) => line === "maker-extract");
   playUntil(game, order);
+  expect(finaleTarget(run)).toBe(warden); // the map marks him until he follows
   const fits = () => order()?.[1]?.();
   expect(fits()).toBe(true);
   playUntil(game, () => run.wardenRecovery?.phase === "escort");

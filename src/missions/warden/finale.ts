@@ -92,7 +92,7 @@ export function finaleTarget(run: RunState): Point {
   const { phase, relays, relay } = finale;
   if (phase === "relays") return relays[Math.min(1, relay)];
   if (phase === "breach") return liveGuards(run).at(0) ?? finaleCommander(run) ?? centralStreet;
-  if (phase === "extract") return wardenRecovery?.patient.exit ?? relays[1];
+  if (phase === "extract" && wardenRecovery?.phase === "escort") return wardenRecovery.patient.exit;
   if (phase === "cycler") return zombies.find((enemy) => enemy.kind === "boss" && enemy.hp > 0) ?? centralStreet;
   return finaleCommander(run) ?? relays[1];
 }
@@ -228,10 +228,11 @@ export function finaleTexts(run: RunState, { phase, relay, commander }: WardenFi
 export function finaleObjective(run: RunState): ObjectiveCard | null {
   const { wardenFinale: finale } = run;
   if (!isMissionOpen(finale) || !canFollowCards(run)) return null;
-  const { phase, relays, progress, blocked } = finale;
+  const { phase, progress, blocked } = finale;
+  const target = finaleTarget(run);
   if (phase === "extract") {
     if (run.wardenRecovery) return null; // its own card leads
-    return cardTo(run, finaleCommander(run) ?? relays[1], {
+    return cardTo(run, target, {
       marker: "warden-finale",
       step: "meet",
       title: "Return to Wobbin's maker",
@@ -242,7 +243,6 @@ export function finaleObjective(run: RunState): ObjectiveCard | null {
   const { radius, relaySeconds, connectSeconds } = finaleConfig;
   const texts = finaleTexts(run, finale);
   const seconds = phase === "relays" ? relaySeconds : connectSeconds;
-  const target = finaleTarget(run);
   if (phase === "relays" || phase === "connect") {
     return workCard(run, { marker: "warden-finale", target, radius, seconds, progress, blocked }, () => texts);
   }
