@@ -39,8 +39,9 @@ test("a campaign's cure leads to no afterlight", () => {
 });
 
 test("those at home are named, and a running mission tells what it still owes", () => {
-  const run = Object.assign(createRun(), { phase: "paused", breachCampaign: true });
+  const records = { detour: { phase: "dormant" }, breach: { phase: "available" } };
+  const run = Object.assign(createRun(), { phase: "paused", breachCampaign: true, ...records });
   const [home, , , district] = storyStatusCards({ ...fresh, homeContacts: ["family", "mechanic"] }, run);
   expect(home.detail).toMatch(/^Marrek \/ Riverside mechanic, Corrick and Dakko\. Back at shelter/);
-  expect(district.detail).toMatch(/^Unfinished: /);
+  expect(district.detail).toMatch(/^Unfinished: Complete the building operation\./);
 });

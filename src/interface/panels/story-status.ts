@@ -3,6 +3,7 @@ import type { PlayerProfile } from "../../core/progress/profile";
 import { mergeRecordIds } from "../../core/progress/street-records";
 import type { RunState } from "../../core/run-state";
 import { missionChecklist } from "../../missions/framework";
+import { knownMissions } from "../../missions/guidance/guidance";
 import { campaignSummary, type WardenCampaign } from "../../missions/warden/campaign";
 
 export const callSign = "EMBERWAKE";
@@ -133,7 +134,7 @@ function districtDetail(run: RunState, next?: string): string {
 function districtCard(run: RunState): StoryStatusCard {
   const tasks = missionChecklist(run);
   const open = tasks.filter(({ done }) => !done);
-  const next = open.find(({ id }) => run[id]) ?? open.at(0);
+  const next = knownMissions(run).at(0) ?? open.at(0);
   return {
     id: "mission",
     title: "This district",

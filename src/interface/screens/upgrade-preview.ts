@@ -2,8 +2,7 @@ import { applyUpgrade, type RunState, waveBonus } from "../../core/run-state";
 import { type PowerUpChoice, type PowerUpId, powerUpChoices } from "../../core/tables";
 import { districtStatusLine } from "../../missions/chapters";
 import { type MarkerId, missionChecklist, nextMission } from "../../missions/framework";
-import { isMarkerActive } from "../../missions/guidance/guidance";
-import { missionTable } from "../../missions/mission-list";
+import { knownMissions } from "../../missions/guidance/guidance";
 import { isWardenSought } from "../../missions/warden/campaign";
 
 const offerSteps = [0, 2, 5]; // along the table of choices, from twice the wave's index
@@ -101,9 +100,7 @@ export function waveClearedDispatch(run: RunState, leadsTo?: MarkerId): string {
   const escort = escortDispatches.find(([key]) => run[key]?.phase === "escort");
   if (escort) return escort[1];
   const open = missionChecklist(run).filter(({ done }) => !done);
-  // Some are placed with the run, waves before anybody hears of them.
-  const known = open.filter(({ id }) => isMarkerActive(run, missionTable[id].marker));
-  const waiting = nextMission(run, known, leadsTo);
+  const waiting = nextMission(run, knownMissions(run), leadsTo);
   if (waiting) return `Another wave cleared. Still on the rescue network: ${orderOf(waiting.title)}.`;
   if (open.length === 0) {
     return run.bossDefeated

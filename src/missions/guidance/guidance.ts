@@ -11,16 +11,18 @@ import { requiredMissions } from "../cards";
 import { coastalUnlockWave } from "../field/coastal";
 import { operationConfig } from "../field/operation";
 import {
+  type ChecklistEntry,
   isFinaleCalling,
   isMissionOpen,
   type MarkerId,
   type MissionMarker,
+  missionChecklist,
   missionMarker,
   missionObjective,
   type ObjectiveCard,
   readyForFinale,
 } from "../framework";
-import { missionList } from "../mission-list";
+import { missionList, missionTable } from "../mission-list";
 import { offeredObjectives, type StreetMarker, waitsForBuilding } from "./objectives";
 
 type Offers = ReadonlyMap<MissionMarker, ObjectiveCard>;
@@ -73,6 +75,11 @@ const activeTests: Record<MissionMarker, (run: RunState) => boolean> = {
 export function isMarkerActive(run: RunState, marker: string): boolean {
   if (!run.breach && waitsForBuilding(run, marker)) return false; // there is no door to lead to yet
   return Object.entries(activeTests).some(([id, isActive]) => id === marker && isActive(run));
+}
+
+/** The open missions of which the player has heard: some are placed with the run, waves before. */
+export function knownMissions(run: RunState): ChecklistEntry[] {
+  return missionChecklist(run).filter(({ id }) => isMarkerActive(run, missionTable[id].marker));
 }
 
 /** Empty for whatever is no mission. */
