@@ -77,6 +77,7 @@ const routeColors: Partial<Record<MarkerId, string>> = {
   recovery: "#9adaff",
   treatment: "#92f2e0",
   research: "#c3b0ff",
+  afterlight: "#c3b0ff",
   evac: "#91efc8",
   kit: "#96dfff",
 };
