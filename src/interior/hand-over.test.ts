@@ -255,10 +255,14 @@ test("the secured building counts for the street's mission, once, and the profil
 });
 
 test.each([
-  { cured: false, told: ["wobbin-maker", "COMMAND NETWORK EXPOSED / HIS GUARDS ARE NEXT"] },
-  { cured: true, told: ["BUILDING SECURED / CONTINUE THE DISTRICT RESCUE"] },
-])("Turkey Point's building leads to the Warden unless he is home: $cured", async ({ cured, told }) => {
-  const wardenCampaign = { ...createCampaign(), signal: true, prototype: true, located: true, cured };
+  { progress: {}, told: ["wobbin-maker", "COMMAND NETWORK EXPOSED / HIS GUARDS ARE NEXT"] },
+  {
+    progress: { operation: { relays: 2, guards: true, linked: false } },
+    told: ["wobbin-maker", "BUILDING SECURED / CONTINUE THE DISTRICT RESCUE"],
+  },
+  { progress: { cured: true }, told: ["BUILDING SECURED / CONTINUE THE DISTRICT RESCUE"] },
+])("Turkey Point's building leads to the Warden's guards if any are left: $progress", async ({ progress, told }) => {
+  const wardenCampaign = { ...createCampaign(), signal: true, prototype: true, located: true, ...progress };
   const { game, interior } = await insideBuilding({ district: 4, profile: { wardenCampaign } });
   const heard: string[] = [];
   game.audio.radioCall = (line, _delay, allowed = () => true) => allowed() && heard.push(line) > 0;

@@ -20,7 +20,8 @@ const standstill = { x: 0, y: 0 };
 
 function rewardToast({ district, wardenCampaign }: RunState): string {
   if (district === districts.riverside) return "EMRICK FOLLOWING / GREEN EVAC";
-  return district === districts.turkeyPoint && !wardenCampaign?.cured
+  const areGuardsDown = wardenCampaign?.cured || wardenCampaign?.operation?.guards; // since an earlier attempt
+  return district === districts.turkeyPoint && !areGuardsDown
     ? "COMMAND NETWORK EXPOSED / HIS GUARDS ARE NEXT"
     : "BUILDING SECURED / CONTINUE THE DISTRICT RESCUE";
 }
