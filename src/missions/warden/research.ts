@@ -146,6 +146,11 @@ export function announceResearch(game: WrackfenGame): void {
   if (research?.phase === "cache") speakInTime(game, "archive-found", () => research.phase === "cache");
 }
 
+/** Asks the hero to keep the notes, for as long as he carries them. */
+function mindNotes(game: WrackfenGame): void {
+  game.speak("archive-carried", () => game.state.research?.phase === "uplink");
+}
+
 function placeResearch(game: WrackfenGame): void {
   const { state: run, supplyAccess, graphics, ui, audio } = game;
   const { wardenArchive } = game.saves.profile();
@@ -155,7 +160,7 @@ function placeResearch(game: WrackfenGame): void {
   if (!research) return;
   run.research = research;
   game.tracked.research = run.rescue?.phase !== "escort";
-  if (isCarried) game.speak("archive-carried");
+  if (isCarried) mindNotes(game);
   else if (run.breach || !run.breachCampaign) announceResearch(game);
   if (!awaitsBuilding(run)) {
     ui.toast("WARDEN / LOST RESEARCH MARKED", 1);
@@ -185,7 +190,8 @@ export function updateResearch(this: WrackfenGame, dt: number): void {
   if (!event) return;
   if (!this.saves.rememberResearch(event)) this.ui.saveStatus(true);
   if (event === "decoded") recognizeMaker(this);
-  this.speak(event === "carrying" ? "archive-carried" : "archive-decoded");
+  if (event === "carrying") mindNotes(this);
+  else this.speak("archive-decoded");
   const next =
     event === "carrying"
       ? "RESEARCH SECURED / REACH THE VIOLET UPLINK"
