@@ -238,7 +238,7 @@ const cureReports: Record<CureEvent, (game: WrackfenGame) => void> = {
     game.wardenCured = true;
     if (!saves.rememberCure()) ui.saveStatus(true);
     ui.banner("WARDEN CURED\nSTACK HANDS");
-    ui.toast(`BLACKWATER CONFIRMS / HIS INFECTION IS GONE / +${cureConfig.score}`, 1);
+    ui.toast(`BLACKWATER CONFIRMS / HIS INFECTION IS GONE / +${cureConfig.score}`, 1, "reward");
     audio.rescueSafe();
     game.speak("cure-confirmed");
     game.speak("wobbin-stack");

@@ -185,7 +185,7 @@ function securePrototype(game: WrackfenGame): void {
     if (decodeSignal(run, signalStages.rescue)) game.speak("wobbin-radio-save");
     saves.rememberWobbin(signalStages.rescue);
   }
-  ui.toast(`PROTOTYPE SECURED / +${treatmentConfig.score} / THE WARDEN STILL NEEDS YOU`, 1);
+  ui.toast(`PROTOTYPE SECURED / +${treatmentConfig.score} / THE WARDEN STILL NEEDS YOU`, 1, "reward");
   sayBeforeCure(game, campaign ? "maker-prototype" : "treatment-ready");
   game.speak("wobbin-stack");
   audio.rescueSafe();
