@@ -4,10 +4,11 @@ import type { PlayerState, RunState } from "../../core/run-state";
 import { alignRideBody, heroTouchesWall } from "../../core/street/physics";
 import { isGarageVehicle, vehicleTable } from "../../core/tables";
 import { kickPushVelocity } from "../enemies/intents";
-import { scrapeShare, steerMotorcycle, stepVehicleHandling, vehicleHandling } from "../vehicles/handling";
+import { scrapeShare, slide, steerMotorcycle, stepVehicleHandling, vehicleHandling } from "../vehicles/handling";
 
 const heroSpeed = { walk: 5.6, dodge: 19 } as const; // m/s
 const crowdPush = 0.5; // m/s; only a boss pushes a standing ride faster
+const wallGrip = 0.3; // share of a step's motion that a motorcycle turns back into its heading
 
 const velocity = { x: 0, y: 0 };
 
@@ -61,13 +62,9 @@ function steerRide(
   const share = scrapes ? scrapeShare(angle, x, z) : 1;
   const topSpeed = speed * share;
   if (vehicle.kind === "motorcycle") {
-    if (share < 1) {
-      // It never slides, so a wall that turns it aside would slow it anew in every step, down to a crawl.
-      const rolling = Math.min(topSpeed, game.impactSpeed, Math.hypot(x, z) / share);
-      x = Math.sin(angle) * rolling;
-      z = Math.cos(angle) * rolling;
-    }
-    return steerMotorcycle(angle, x, z, wish.x, wish.z, topSpeed, dt);
+    const ridden = steerMotorcycle(angle, x, z, wish.x, wish.z, topSpeed, dt);
+    // Only a wall makes it slide: straight on it would be stopped anew in every step, and stick.
+    return share < 1 ? slide(x, z, ridden.angle, ridden.speed, wallGrip) : ridden;
   }
   if (!vehicleHandling[vehicle.kind]) return;
   return stepVehicleHandling(vehicle.kind, angle, x, z, wish.x, wish.z, topSpeed, dt);

@@ -72,8 +72,13 @@ export function stepVehicleHandling(
   const speed = approachSpeed(Math.hypot(vx, vz), target, handling, step);
 
   const grip = push > 0 ? 1 - Math.exp(-handling.grip * step) : 0; // a coasting car keeps its course
-  const course = Math.atan2(vx + (Math.sin(heading) * speed - vx) * grip, vz + (Math.cos(heading) * speed - vz) * grip);
-  return { x: Math.sin(course) * speed, z: Math.cos(course) * speed, angle: heading };
+  return slide(vx, vz, heading, speed, grip);
+}
+
+/** Turns a motion into the heading as far as the tyres grip: 0 keeps its course, 1 follows at once. */
+export function slide(vx: number, vz: number, angle: number, speed: number, grip: number): VehicleMotion {
+  const course = Math.atan2(vx + (Math.sin(angle) * speed - vx) * grip, vz + (Math.cos(angle) * speed - vz) * grip);
+  return { x: Math.sin(course) * speed, z: Math.cos(course) * speed, angle };
 }
 
 /**
@@ -85,7 +90,7 @@ export function scrapeShare(angle: number, vx: number, vz: number): number {
   return speed > 0 ? Math.max(0, (Math.sin(angle) * vx + Math.cos(angle) * vz) / speed) : 1;
 }
 
-/** The motorcycle never slides, and turns wider the faster it goes. */
+/** In the open the motorcycle never slides; it turns wider the faster it goes. */
 export function steerMotorcycle(
   angle: number,
   vx: number,

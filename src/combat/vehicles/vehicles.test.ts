@@ -104,13 +104,16 @@ test("a motorcycle that boosts into a wall pays for one crash", () => {
   expect(game.state.player.vehicle?.armor).toBe(100 - 55);
 });
 
-test("a motorcycle that meets a wall aslant rolls on along it", () => {
+test.each([
+  ["aslant", 1, 9],
+  ["almost head-on", 0.2, 3],
+])("a motorcycle that meets a wall %s rolls on along it", (_how, aside, metres) => {
   const { game } = createStillStreet();
   placeHero(game, { x: -9, z: -44 });
-  mountRide(game, "motorcycle", Math.PI * 0.75);
-  steer(game, { x: 1, z: -1 });
+  mountRide(game, "motorcycle", Math.PI - Math.atan(aside));
+  steer(game, { x: aside, z: -1 });
   advance(game, 2);
-  expect(game.state.player.x).toBeGreaterThan(0);
+  expect(game.state.player.x).toBeGreaterThan(metres - 9);
 });
 
 test.each(["motorcycle", "r8", "caddy"] as const)("a %s whose nose brushes a drum rolls on past it", (kind) => {
