@@ -186,10 +186,10 @@ export function alignRideBody(game: WrackfenGame): void {
   if (vehicle && isGarageVehicle(vehicle.kind)) game.playerBody.setAngle(-angle);
 }
 
-/** Fuel drums count too. */
+/** Fuel drums count too, and the convoy's transport: it never moves while the hero rides. */
 export function heroTouchesWall(game: WrackfenGame): boolean {
   for (let edge = game.playerBody.getContactList(); edge; edge = edge.next) {
-    if (edge.contact.isTouching() && edge.other?.isStatic()) return true;
+    if (edge.contact.isTouching() && !edge.other?.isDynamic()) return true;
   }
   return false;
 }

@@ -193,6 +193,16 @@ test("neither the hero nor the horde passes through transport and barrier, also 
   }
 });
 
+test("a motorcycle that meets the transport almost head-on rolls on along it", () => {
+  const { game } = createStillStreet({ district: 1 });
+  const { x, z } = findConvoy(game);
+  placeHero(game, { x, z: z + 5 });
+  mountRide(game, "motorcycle", Math.PI);
+  steer(game, { x: 0.2, z: -1 });
+  playStorable(game, 3);
+  expect(game.state.player.z).toBeLessThan(z);
+});
+
 const route = [
   { x: 0, z: 27 },
   { x: 0, z: 0 },
