@@ -1,6 +1,6 @@
 import type { GameAudio } from "./audio";
 import type { Bus } from "./buses";
-import { gainInto } from "./synth";
+import { bufferInto, disconnect, fadeOut, gainInto } from "./synth";
 
 /** The paths of a film's recordings, one for the whole film in each. */
 export interface FilmTracks {
@@ -36,9 +36,9 @@ export function prefetchTracks(tracks: FilmTracks, priority?: RequestPriority): 
 }
 
 interface Stem {
-  gain: GainNode;
+  readonly bus: AudioNode;
   buffer?: AudioBuffer;
-  source?: AudioBufferSourceNode;
+  sounding?: { source: AudioBufferSourceNode; level: GainNode };
   anchor: number; // the context's time at which the film began
 }
 
@@ -54,7 +54,7 @@ export function openingSoundtrack(this: GameAudio, tracks: FilmTracks): OpeningS
 /** A film's stems, kept in the film's own time: they stand while it loads, and a late one joins where it is. */
 export class OpeningSoundtrack {
   readonly ready: Promise<unknown>;
-  private readonly stems: Stem[];
+  readonly stems: Stem[];
   private time = 0;
   private playing = false;
   private disposed = false;
@@ -65,7 +65,7 @@ export class OpeningSoundtrack {
     buses: Readonly<Record<Bus, AudioNode>>,
   ) {
     const paths = pathsOf(tracks);
-    this.stems = paths.map((_, index) => ({ gain: gainInto(buses[stemBuses[index]], 1), anchor: 0 }));
+    this.stems = paths.map((_, index) => ({ bus: buses[stemBuses[index]], anchor: 0 }));
     this.ready = Promise.allSettled(paths.map((path, index) => this.load(this.stems[index], path)));
   }
 
@@ -80,7 +80,6 @@ export class OpeningSoundtrack {
     this.disposed = true;
     for (const stem of this.stems) {
       this.stop(stem);
-      stem.gain.disconnect();
       stem.buffer = undefined;
     }
   }
@@ -101,27 +100,24 @@ export class OpeningSoundtrack {
       this.stop(stem);
       return;
     }
-    if (stem.source && Math.abs(context.currentTime - stem.anchor - time) < stemConfig.drift) return;
+    if (stem.sounding && Math.abs(context.currentTime - stem.anchor - time) < stemConfig.drift) return;
     this.stop(stem);
-    const source = new AudioBufferSourceNode(context, { buffer });
-    source.connect(stem.gain);
+    const level = gainInto(stem.bus, 0);
+    const source = bufferInto(level, { buffer });
     source.onended = () => {
-      source.disconnect();
-      if (stem.source === source) stem.source = undefined;
+      disconnect(source, level);
+      stem.sounding = undefined;
     };
-    stem.gain.gain.setValueAtTime(0, context.currentTime);
-    stem.gain.gain.linearRampToValueAtTime(1, context.currentTime + stemConfig.fadeIn);
     source.start(0, time);
-    stem.source = source;
+    const now = context.currentTime; // read after the start, or on a busy page the sound would begin half-way up
+    level.gain.setValueAtTime(0, now).linearRampToValueAtTime(1, now + stemConfig.fadeIn);
+    stem.sounding = { source, level };
     stem.anchor = context.currentTime - time;
   }
 
+  /** At each change of shots, too: stems that were cut off would click. */
   private stop(stem: Stem): void {
-    const { source } = stem;
-    if (!source) return;
-    stem.source = undefined;
-    source.onended = null;
-    source.stop();
-    source.disconnect();
+    if (stem.sounding) fadeOut(stem.sounding.level, stem.sounding.source);
+    stem.sounding = undefined;
   }
 }

@@ -56,6 +56,12 @@ async function roughestSteps(run: RunState): Promise<Record<string, number>> {
   const recordings: unknown[] = combatScore.layers.map(({ source }) => source.buffer);
   sound.updateCombat(run, 0, false);
   recordings.push(await sound.radio?.load("support"));
+  const film = sound.openingSoundtrack({
+    music: "audio/quinvale-music-v3.mp3",
+    effects: "audio/quinvale-effects-v3.mp3",
+  });
+  await film?.ready;
+  for (const { buffer } of film?.stems ?? []) recordings.push(buffer);
   for (const recording of recordings) {
     if (recording instanceof AudioBuffer) recording.getChannelData(0).fill(0.9);
   }
@@ -69,6 +75,7 @@ async function roughestSteps(run: RunState): Promise<Record<string, number>> {
     engine: (on) => sound.engine(on, 20, 20),
     saber: (on) => sound.updateBlade(on, false),
     radio: (on) => (on ? sound.resumeRadio() : sound.pauseRadio()),
+    film: (on) => film?.sync(1, on),
   };
   const { prototype } = AudioBufferSourceNode;
   const { start } = prototype;
@@ -97,7 +104,7 @@ async function roughestSteps(run: RunState): Promise<Record<string, number>> {
   return steps;
 }
 
-test("music, engine, saber and radio begin and stop without a click", async () => {
+test("music, engine, saber, radio and films begin and stop without a click", async () => {
   const { page } = await openUnlocked();
   const steps = await page.evaluate(roughestSteps, quietRun());
   for (const [name, step] of Object.entries(steps)) {
