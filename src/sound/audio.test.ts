@@ -78,8 +78,9 @@ test("each family of effects keeps its spacing", () => {
   const calls: [milliseconds: number, call: () => void, sounds: boolean][] = [
     [1000, () => audio.shot(), true],
     [1030, () => audio.weaponShot("plasma"), false],
-    [1050, () => audio.shot(true), true],
+    [1040, () => audio.shot(true), true],
     [1050, () => audio.hit(), true],
+    [1080, () => audio.shot(), false],
     [1130, () => audio.hit(true), false],
     [2000, () => audio.enemyAlert("spitter"), false],
     [2200, () => audio.enemyAlert("charger"), false],

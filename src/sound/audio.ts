@@ -46,7 +46,7 @@ export class GameAudio implements AudioService {
   // Films
   readonly openingSoundtrack = openingSoundtrack;
 
-  // One-shot effects, and the page time in ms at which each rate-limited family last sounded
+  // One-shot effects, and the page time in ms at which each rate-limited family last sounded or was due
   lastShot = 0;
   lastHit = 0;
   lastThreat = 0;

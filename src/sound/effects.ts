@@ -6,20 +6,24 @@ import { alertRecipes, finishRecipes, gearRecipe, playRecipe, recipes, weaponRec
 /** Least milliseconds between two sounds of a family. */
 const spacing = { lastShot: 50, lastHit: 85, lastThreat: 400, lastCrash: 180, lastNotice: 60 } as const;
 
+/** Shots come with whole steps and pictures, so one may sound this many milliseconds early; the next then waits as much longer. */
+const earlyShot = 19;
+
 /** A refused call leaves the slot where it was. */
-function takeSlot(audio: GameAudio, family: keyof typeof spacing): boolean {
+function takeSlot(audio: GameAudio, family: keyof typeof spacing, early = 0): boolean {
   const now = performance.now();
-  if (now - audio[family] < spacing[family]) return false;
-  audio[family] = now;
+  const due = audio[family] + spacing[family];
+  if (now < due - early) return false;
+  audio[family] = Math.max(now, due);
   return true;
 }
 
 export function shot(this: GameAudio, heavy = false): void {
-  if (takeSlot(this, "lastShot")) playRecipe(this, heavy ? recipes.heavyShot : recipes.lightShot);
+  if (takeSlot(this, "lastShot", earlyShot)) playRecipe(this, heavy ? recipes.heavyShot : recipes.lightShot);
 }
 
 export function weaponShot(this: GameAudio, weapon: WeaponKind): void {
-  if (takeSlot(this, "lastShot")) playRecipe(this, weaponRecipes[weapon] ?? recipes.rifleShot);
+  if (takeSlot(this, "lastShot", earlyShot)) playRecipe(this, weaponRecipes[weapon] ?? recipes.rifleShot);
 }
 
 export function hit(this: GameAudio, armored = false): void {
