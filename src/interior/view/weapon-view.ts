@@ -31,6 +31,8 @@ const reach = { usual: 1.57, flamethrower: 1.4, rocketHeight: 0.1 } as const; //
 const swings = { blade: timing.blade, saw: timing.saw, gun: 0 } as const;
 /** Radians about each axis, on top of the half turn that points a model away. */
 const stances = { blade: [0.95, 0.25, 0.12], saw: [0.2, 0.25, 0], gun: [0, 0, 0] } as const;
+/** Radians by which a blow lowers the tip. The saw's rises, or the hands would hide its bar for as long as it runs. */
+const dips = { blade: 0.7, saw: -0.3, gun: 0.7 } as const;
 
 function halfWave(share: number): number {
   return Math.sin(Math.PI * Math.min(1, share));
@@ -152,7 +154,8 @@ export class WeaponView {
   }
 
   private hold(model: Object3D, kind: WeaponKind, reload: number, pose: ReturnType<WeaponHandling["update"]>): void {
-    const [pitch, yaw, roll] = stances[holdOf(kind)];
+    const hold = holdOf(kind);
+    const [pitch, yaw, roll] = stances[hold];
     const { sweep } = this;
     model.position.set(
       holding.x + pose.x - 0.45 * sweep,
@@ -160,7 +163,7 @@ export class WeaponView {
       holding.z + pose.z + holding.recoil * this.recoil,
     );
     model.rotation.set(
-      pitch + 0.4 * this.recoil + pose.pitch - 0.7 * sweep,
+      pitch + 0.4 * this.recoil + pose.pitch - dips[hold] * sweep,
       Math.PI + yaw + pose.yaw,
       roll + pose.roll - 0.9 * sweep - 0.4 * reload,
     );
