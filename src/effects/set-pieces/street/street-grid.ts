@@ -11,7 +11,7 @@ import { stationRing } from "../kit/signals";
 
 const corner = 3.1; // m
 const barConfig = { offsets: [-2.2, -1.1, 0, 1.1, 2.2], length: 7.8, thick: 0.035 } as const; // m
-const bounce = { height: 0.25, rate: 8 } as const; // m, rad/s
+const bounce = { height: 0.25, rate: 8 } as const; // m, rad/s; only upwards, or the bars would sink into the road
 const glows: Readonly<Record<Defense["phase"], { color: number; opacity: number }>> = {
   ready: { color: 0x8bdeff, opacity: 0.42 },
   warning: { color: 0xffc464, opacity: 0.8 },
@@ -66,7 +66,7 @@ export class StreetGrid extends SetPiece {
     const { x, z, phase, time, charges } = defense;
     this.root.position.set(x, 0, z);
     this.grid.visible = phase === "discharge";
-    this.grid.position.y = reduced ? 0 : bounce.height * Math.sin(bounce.rate * time);
+    this.grid.position.y = reduced ? 0 : bounce.height * Math.abs(Math.sin(bounce.rate * time));
     for (const glow of [this.glow, this.lamps.mesh.material]) {
       glow.color.setHex(glows[phase].color);
       glow.opacity = glows[phase].opacity;
