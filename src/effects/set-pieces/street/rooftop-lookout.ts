@@ -147,7 +147,8 @@ export class RooftopLookout extends SetPiece {
     const { root } = this.rig;
     poseCharacterRig(this.rig, reduced ? 0 : this.time, false, true);
     root.position.set(x, y, z);
-    root.rotation.y = bearingTo(root.position, aim);
+    // A shot ends his aim at once, but its flash and its trail still hang before the muzzle.
+    if (this.flash === 0) root.rotation.y = bearingTo(root.position, aim);
     const [right, up, ahead] = rifle.at;
     this.weapon.position.set(right, up, ahead - (reduced ? 0 : rifle.kick * this.flash));
   }

@@ -165,7 +165,11 @@ test("the lookout shows his shots, and fires from the rifle's muzzle", () => {
   expect(line.start.distanceTo(muzzle)).toBeCloseTo(0);
   expect(line.end.distanceTo(new Vector3(2, 1, 1))).toBeCloseTo(0);
   expect([trail.visible, lookout.muzzle.visible]).toEqual([true, true]);
-  for (let step = 0; step < 4; step++) lookout.update(run, roofs, 0.1, false, camera);
+  run.lookout.target = null; // the rules end his aim with the shot
+  run.player.x = -30;
+  lookout.update(run, roofs, 0.1, false, camera);
+  expect(lookout.weapon.localToWorld(new Vector3(0, 0.04, 1.36)).distanceTo(muzzle)).toBeLessThan(0.05);
+  for (let step = 0; step < 3; step++) lookout.update(run, roofs, 0.1, false, camera);
   expect([trail.visible, lookout.muzzle.visible]).toEqual([false, false]);
 
   const freed: string[] = [];
