@@ -149,6 +149,20 @@ test("a phone's tracker names the place to a driver, and tells him there to get 
   }
 });
 
+test("the pause menu sends the player to where the tracker led him, also from a walk for ammunition", async () => {
+  const page = await openHud({ scene: "relay" });
+  const orders = await page.evaluate(() => {
+    const { ui, run, profile } = window.interfaceFixture;
+    Object.assign(run, { phase: "paused", wave: 4, waveKills: 9999 });
+    const way = { step: "fetch", title: "", detail: "", target: { x: 0, z: 5 }, distance: 9, progress: null } as const;
+    ui.updateRescue({ ...way, marker: "operation" }, undefined, undefined, null, "650 score");
+    ui.updateRescue({ ...way, marker: "ammo" });
+    ui.showPhase(run, profile, false);
+    return document.querySelector(".mission-status")?.textContent;
+  });
+  expect(orders).toContain("Next: Secure the street shelter.");
+});
+
 test("in low windows the door's button hides neither the hero nor a subtitle", async () => {
   const tab = await openPage({ undrawn: true, scene: "building-door" });
   const longest = Object.values(radioLines).reduce((a, b) => (b.line.length > a.line.length ? b : a)).line;
