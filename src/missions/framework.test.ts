@@ -66,6 +66,8 @@ test("the Warden's rescue lets the Cycler come, but holds the victory back", () 
   Object.assign(run, { wardenFinale: { phase: "cycler" } });
   expect([readyForFinale(run), allMissionsComplete(run)]).toEqual([true, false]);
   expect(missionStatus(run).next).toMatch(/^Wobbin has his maker's attention/);
+  run.relay = relayIn("available");
+  expect(missionStatus(run, "warden-finale").next).toContain("Next: Restore the rescue relay.");
 
   const elsewhere = completeMissions(clearWaves(Object.assign(quietRun(), { wardenCampaign: campaign })));
   expect(missionStatus(elsewhere).next).toMatch(/^Waves and field missions complete/);

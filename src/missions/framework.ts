@@ -159,10 +159,14 @@ export function allMissionsComplete(run: RunState): boolean {
   return !missionList.some(([key]) => isOwed(run, key));
 }
 
-/** Gates the boss's arrival; the Warden's rescue can't go on without it. */
+/** Owed before the boss comes; without him the Warden's rescue can't go on. */
+function isOwedFirst(run: RunState, key: MissionKey): boolean {
+  return isOwed(run, key) && !(key === "wardenFinale" && run.wardenFinale?.phase === "cycler");
+}
+
+/** Gates the boss's arrival. */
 export function readyForFinale(run: RunState): boolean {
-  const awaitsCycler = run.wardenFinale?.phase === "cycler";
-  return missionList.every(([key]) => !isOwed(run, key) || (key === "wardenFinale" && awaitsCycler));
+  return !missionList.some(([key]) => isOwedFirst(run, key));
 }
 
 export function isBeforeBoss(run: RunState): boolean {
@@ -224,7 +228,7 @@ function districtOrders(
     ];
   }
   if (run.wave < lastWave) return ["CHOOSE UPGRADE", "Choose your wave-clear upgrade to continue."];
-  const open = checklist.filter((entry) => !entry.done);
+  const open = checklist.filter(({ id }) => isOwedFirst(run, id));
   const next = nextMission(run, open, leadsTo);
   if (next) {
     return [
