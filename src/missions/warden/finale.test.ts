@@ -25,11 +25,12 @@ function openLastChapter(operation?: WardenCampaign["operation"]) {
   const storage = memoryStorage();
   const profile = { ...prepared, wardenCampaign: { ...located, ...(operation && { operation }) } };
   const street = createStillStreet({ storage, district: 4, profile });
+  const speak = vi.spyOn(street.game, "speak");
   const run = completeMissions(street.game.state);
   Object.assign(run, { breachCampaign: undefined, breach: undefined, wardenFinale: undefined });
   enterWave(street.game, 3);
   playUntil(street.game, () => run.wardenFinale);
-  return { ...street, storage, run, finale: run.wardenFinale ?? expect.unreachable() };
+  return { ...street, speak, storage, run, finale: run.wardenFinale ?? expect.unreachable() };
 }
 
 function killGuards({ state }: WrackfenGame): void {
@@ -43,7 +44,8 @@ function fellCycler(game: WrackfenGame): void {
 }
 
 test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the way home and the reunion", () => {
-  const { game, run, finale, toasts, storage } = openLastChapter();
+  const { game, run, finale, toasts, speak, storage } = openLastChapter();
+  expect(speak.mock.calls.map(([line]) => line)).toContain("maker-network");
   expect(finaleObjective(run)).toMatchObject({ title: "Break command relay 1/2", step: "fetch" });
   for (const relay of finale.relays) {
     const { relay: broken } = finale;
@@ -67,7 +69,6 @@ test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the
   expect([run.wardenCampaign?.operation?.linked, run.companion?.phase]).toEqual([true, "leaving"]);
   expect(finaleObjective(run)).toBeNull(); // what is left, and the way to the Cycler, are the district's orders
 
-  const speak = vi.spyOn(game, "speak");
   fellCycler(game);
   run.player.hp = 20;
   const order = () => speak.mock.calls.find(([line]) => line === "maker-extract");
@@ -134,7 +135,8 @@ test("Wobbin reaches his maker from behind a corner, too", () => {
 });
 
 test("a later attempt begins where the last one got to", () => {
-  const { game, run, finale, toasts } = openLastChapter({ relays: 2, guards: true, linked: true });
+  const { game, run, finale, toasts, speak } = openLastChapter({ relays: 2, guards: true, linked: true });
+  expect(speak.mock.calls.map(([line]) => line)).not.toContain("maker-network"); // nobody is sent to guards who are gone
   expect(finale).toMatchObject({ phase: "cycler", relay: 2, guardsResolved: true });
   expect([finale.guards, finaleCommander(run)?.kind]).toEqual([[], "founder"]);
   expect(toasts.at(-1)).toBe("WOBBIN HAS HIS ATTENTION / DEFEAT CYCLER BEFORE EXTRACTION");

@@ -293,7 +293,7 @@ export function placeFinale(game: WrackfenGame): void {
   if (!finale) return;
   run.wardenFinale = finale;
   if (!awaitsBuilding(run)) game.ui.toast("FINAL RESCUE / BREAK TWO WHITE COMMAND RELAYS", 1);
-  sayBeforeCure(game, "maker-network");
+  if (!finale.guardsResolved) sayBeforeCure(game, "maker-network"); // it sends the hero to his guards
   game.saveCheckpoint();
 }
 
