@@ -325,10 +325,14 @@ export function transitionerStage(charge: number): number {
   return clampNumber(Math.floor(charge / secondsPerGear), 0, transitionerGearNames.length - 1);
 }
 
+export function canArmTransitioner({ cells, transitionCooldown, weapon }: PlayerState): boolean {
+  return cells > 0 && transitionCooldown <= 0 && weapon !== "transitioner";
+}
+
 /** Takes a weapon in hand, fully loaded; false when the de-transitioner can't be armed. */
 export function equipWeapon(player: PlayerState, kind: WeaponKind): boolean {
   if (kind === "transitioner") {
-    if (player.cells <= 0 || player.transitionCooldown > 0 || player.weapon === kind) return false;
+    if (!canArmTransitioner(player)) return false;
     player.previousWeapon = player.weapon;
     player.previousAmmo = player.ammo;
   } else {

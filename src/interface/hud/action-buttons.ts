@@ -1,6 +1,6 @@
 import { transitionerConfig } from "../../combat/weapons/transitioner";
 import { contextAction } from "../../core/commands/context-action";
-import type { PlayerState, RunState } from "../../core/run-state";
+import { canArmTransitioner, type PlayerState, type RunState } from "../../core/run-state";
 import { isGarageVehicle } from "../../core/tables";
 import { isHeldByDeed } from "../double-tap";
 import { iconMarkup } from "../icons";
@@ -71,7 +71,7 @@ function showAbilities(ui: GameUi, player: PlayerState): void {
   }
   setLabelIfChanged(ui.el("dodge-button"), isGarageVehicle(player.vehicle?.kind) ? "Boost" : "Dodge");
   setDisabledIfChanged(ui.el("dodge-button"), player.dodge > 0);
-  setDisabledIfChanged(ui.el("transitioner-button"), cooling || player.cells <= 0);
+  setDisabledIfChanged(ui.el("transitioner-button"), !canArmTransitioner(player));
   setDisabledIfChanged(ui.el("grenade-button"), player.grenade <= 0);
   setDisabledIfChanged(ui.el("bomb-button"), player.bombs <= 0);
 }
