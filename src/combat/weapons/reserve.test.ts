@@ -51,7 +51,7 @@ test("a blade that was picked up for the reserve stays there, and a used-up one 
   expect([player.weapon, game.secondaryWeapon]).toEqual(["rifle", "rifle"]);
 });
 
-test.each<{ hand: WeaponKind; reserve: WeaponKind; rounds: number; cells: number; rides?: true }>([
+test.each<{ hand: WeaponKind; reserve: WeaponKind; rounds: number; cells: number; rides?: true; learns?: true }>([
   { hand: "rifle", reserve: "chainsaw", rounds: 300, cells: 0 },
   { hand: "axe", reserve: "rifle", rounds: -1, cells: 0 },
   { hand: "rifle", reserve: "chainsaw", rounds: 0, cells: 3 }, // used up
@@ -60,8 +60,10 @@ test.each<{ hand: WeaponKind; reserve: WeaponKind; rounds: number; cells: number
   { hand: "rifle", reserve: "rifle", rounds: -1, cells: 0 },
   { hand: "transitioner", reserve: "sword", rounds: 9, cells: 1 },
   { hand: "axe", reserve: "rifle", rounds: -1, cells: 0, rides: true },
-])("the switch shows what it brings: %j", ({ hand, reserve, rounds, cells, rides }) => {
+  { hand: "rifle", reserve: "rifle", rounds: -1, cells: 3, learns: true }, // no lesson lets him cycle
+])("the switch shows what it brings: %j", ({ hand, reserve, rounds, cells, rides, learns }) => {
   const { game } = createStillStreet();
+  if (learns) game.action("practice");
   const { player } = game.state;
   Object.assign(player, { weapon: hand, ammo: 50, cells });
   if (rides) mountRide(game, "car");

@@ -96,10 +96,11 @@ function takeRifle(game: WrackfenGame): void {
 }
 
 /** What a swap with the reserve would put in his hands; nothing at the wheel, or when that is there already. */
-export function reserveOnCall({ state: run, secondaryWeapon, secondaryAmmo }: WrackfenGame): WeaponKind | undefined {
+export function reserveOnCall(game: WrackfenGame): WeaponKind | undefined {
+  const { state: run, secondaryWeapon, secondaryAmmo } = game;
   const { weapon, vehicle } = run.player;
   if (vehicle) return;
-  if (weapon === secondaryWeapon) return nextWeapon(run);
+  if (weapon === secondaryWeapon) return game.practice ? undefined : nextWeapon(run);
   const rounds = run.weaponRack?.[secondaryWeapon] ?? secondaryAmmo;
   const drawn = rounds === 0 ? "rifle" : secondaryWeapon;
   return drawn === weapon ? undefined : drawn;
