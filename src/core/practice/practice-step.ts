@@ -16,8 +16,8 @@ const lessonHolds: Partial<Record<LessonId, number>> = {
 const usualHold = 0.5;
 const flightConfig = { slack: 0.05, strikeHaste: 1.5 } as const; // s, factor
 
-/** They can't be learnt on foot once the ride is gone. */
-const rideLessons: readonly LessonId[] = ["enter", "drive"];
+/** On foot, once the ride is gone, they can't be learnt: there he would dodge instead of boosting. */
+const rideLessons: readonly LessonId[] = ["enter", "drive", "boost"];
 
 /** What a lesson called leaves in time, or the next one would take it out of the sky before the player's eyes. */
 function sendHome(game: WrackfenGame, lesson: LessonId, left: number): void {

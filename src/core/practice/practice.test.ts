@@ -48,24 +48,26 @@ test.each([
   expect(game.practice?.lesson.id).toBe("complete");
 });
 
-test("whoever leaves the ride at once gets it back, and learns to take and drive it", () => {
+test("whoever leaves the ride at once gets it back, and learns to take, drive and boost it", () => {
   const game = createHeadlessGame({ settings: { controlMode: "advanced" } });
   game.action("practice");
   while (game.practice?.lesson.id !== "enter") game.nextLesson();
-  for (const lesson of ["enter", "drive"] as const) {
+  for (const lesson of ["enter", "drive", "boost"] as const) {
     expect(game.practice.lesson.id).toBe(lesson);
-    if (lesson === "enter") game.action("vehicle");
+    const press = presses[lesson];
+    if (press) game.action(press);
     game.action("pause");
     advance(game, 0.6); // or it is a double press
     game.action("resume");
     game.action("vehicle"); // leaves it
     expect(game.state.player.vehicle).toBeNull();
     advance(game, 0.6);
-    if (lesson === "enter") game.action("vehicle");
+    expect(game.practice.lesson.id).toBe(lesson);
+    if (press) game.action(press);
     const end = game.state.time + patience;
     while (game.practice.lesson.id === lesson && game.state.time < end) takePart(game, lesson);
   }
-  expect(game.practice.lesson.id).toBe("boost");
+  expect(game.practice.lesson.id).toBe("exit");
 });
 
 test("the one button mounts in the second lesson, also for whoever has tried it before or walked past the ride", () => {
