@@ -129,6 +129,7 @@ test.each([
   { width: 320, height: 568 },
   { width: 568, height: 320 },
   { width: 375, height: 553 }, // under a browser's bars
+  { width: 673, height: 700 }, // the same, unfolded
 ])("on a phone of $width x $height nothing covers anything, for either hand, also with the scope", async (size) => {
   const { page } = await openInterior(size);
   for (const leftHanded of [false, true]) {
