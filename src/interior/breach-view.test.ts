@@ -109,13 +109,17 @@ test("the door ignores an early tap, and opens after two seconds", async () => {
   expect(run.breach?.phase).toBe("available");
 });
 
-test("a press that is answered in words is answered each time", async () => {
-  const building = await openBuilding();
+test("a press that is answered in words is answered each time, and nothing cuts that short", async () => {
+  const building = await openBuilding({ district: 3 });
   const { view } = building;
+  for (let x = 0; x < 4; x++) Object.assign(standInside(building, "walker", x, -33), { sector: true, hp: 0 });
+  playBuilding(building, 0.2);
+  expect(view.hint).toBe("BOAT CREW CLEAR / REACH THE UPSTAIRS LISTENING CONSOLE");
   for (let press = 0; press < 2; press++) {
     view.action("melee");
+    playBuilding(building, 2.9);
     expect(view.hint).toBe("Find the marked tool case downstairs");
-    playBuilding(building, 3.1);
+    playBuilding(building, 0.2);
     expect(view.hint).toBe("");
   }
 });

@@ -49,7 +49,7 @@ export function step(this: BreachView, dt: number): void {
   this.advanceProjectiles(dt);
   advanceMines(this, interior, dt);
   advanceObjective(this, interior, dt);
-  noticeOrder(this);
+  noticeOrder(this, interior);
   if (this.savedIn >= saveEvery && !interior.failed) {
     this.savedIn = 0;
     this.host.save();
@@ -198,26 +198,31 @@ function advanceCrossing(interior: InteriorState, dt: number): void {
 }
 
 function advanceObjective({ run, host }: BreachView, interior: InteriorState, dt: number): void {
-  if (advanceInteriorWork(run, dt)) {
-    host.audio.notify();
-    host.say(interior.secured ? "wobbin-stack" : "wobbin-chirp");
-    host.save();
-  }
-  if (run.district === districts.portDover && !interior.secured && clearedThreats(interior) >= coveredThreats) {
-    interior.hint = "BOAT CREW CLEAR / REACH THE UPSTAIRS LISTENING CONSOLE";
-  }
-  if (haveBrothersSetOut(interior) && !interior.secured && interior.crossing === 1) {
-    interior.hint = "CORRICK + DAKKO ACROSS / RETURN TO THE LAB CONSOLE";
-    queueBrotherLine(run, "brother-lab-clear");
-  }
+  if (!advanceInteriorWork(run, dt)) return;
+  host.audio.notify();
+  host.say(interior.secured ? "wobbin-stack" : "wobbin-chirp");
+  host.save();
 }
 
 /** With the next order the hero no longer looks for the rifle case: it would lead him away for nothing. */
-function noticeOrder(view: BreachView): void {
-  const order = interiorObjective(view.run)?.title;
+function noticeOrder(view: BreachView, interior: InteriorState): void {
+  const { run } = view;
+  const order = interiorObjective(run)?.title;
   if (order === view.lastOrder) return;
   view.lastOrder = order;
   view.scopeRequested = false;
+  if (!interior.secured) tellOfCover(run, interior);
+}
+
+/** Told once: written anew in each step, it would take the place of whatever a press answers. */
+function tellOfCover(run: RunState, interior: InteriorState): void {
+  if (run.district === districts.portDover && clearedThreats(interior) >= coveredThreats) {
+    interior.hint = "BOAT CREW CLEAR / REACH THE UPSTAIRS LISTENING CONSOLE";
+  }
+  if (haveBrothersSetOut(interior) && interior.crossing === 1) {
+    interior.hint = "CORRICK + DAKKO ACROSS / RETURN TO THE LAB CONSOLE";
+    queueBrotherLine(run, "brother-lab-clear");
+  }
 }
 
 /** Every hit that the hero takes in a building. */
