@@ -117,7 +117,6 @@ function noticeWeapon(view: BreachView, interior: InteriorState): void {
   if (weapon === view.lastWeapon) return;
   view.lastWeapon = weapon;
   interior.scope = false;
-  if (weapon === "saber") view.host.audio.updateBlade(true);
 }
 
 function pullTrigger(view: BreachView, interior: InteriorState): void {
