@@ -15,7 +15,7 @@ import { passingSize } from "./passing-size";
 
 const burstConfig = { sparks: 20, lasts: 0.5, tumble: 12 } as const; // s, rad/s
 const flashConfig = { lift: 1, lasts: 0.4, from: 0.2, growth: 8, opacity: 0.8, fading: 2, widest: 0.6 } as const; // m, s, 1/s; a share of the way to the eyes
-const glowConfig = { within: 1, strength: 0.5 } as const; // m from the eyes; of the flash
+const glowConfig = { within: 1 / 6, strength: 0.5 } as const; // of the blast's reach, so not for a bolt of plasma; of the flash
 const burstColors = { blood: "#9c372b", energy: "#92f1ff", fire: "#ffbd71" } as const;
 
 /**
@@ -83,7 +83,7 @@ export class ImpactBursts {
     const { visible, position, scale, material } = this.flash;
     if (!visible) return;
     const away = eyes.distanceTo(position);
-    if (this.flashAge === 0) this.isUnderfoot = away < glowConfig.within;
+    if (this.flashAge === 0) this.isUnderfoot = away < glowConfig.within * this.reach;
     this.flashAge += dt;
     const size = 1 + flashConfig.growth * this.flashAge;
     const opacity = Math.max(0, flashConfig.opacity - flashConfig.fading * this.flashAge);

@@ -146,12 +146,17 @@ test.each([
   }
 });
 
-test("the light of a bomb passes over whoever stands on it, but not from a step away", () => {
+test("the light of a bomb passes over whoever stands on it, but not from a step away, nor does a bolt of plasma's", () => {
   const { scene, run, interior } = openScene();
   const flash = scene.scene.getObjectByName("interior-blast-flash");
   if (!flash) throw new Error("There is no flash");
-  const isAround = [0, 1.2].map((distance) => {
-    scene.explosion({ x: interior.x + distance, y: 0, z: interior.z }, 6);
+  const blasts = [
+    { away: 0, reach: 6 },
+    { away: 1.2, reach: 6 },
+    { away: 0, reach: 1.5 },
+  ];
+  const isAround = blasts.map(({ away, reach }) => {
+    scene.explosion({ x: interior.x + away, y: 0, z: interior.z }, reach);
     scene.update(run, 0.02);
     flash.updateMatrixWorld();
     const ahead = new Raycaster(scene.camera.position, new Vector3(0, 0, -1));
@@ -159,7 +164,7 @@ test("the light of a bomb passes over whoever stands on it, but not from a step 
     scene.update(run, 0.5);
     return isMet;
   });
-  expect(isAround).toEqual([true, false]);
+  expect(isAround).toEqual([true, false, false]);
 });
 
 test.each([
