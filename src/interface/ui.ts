@@ -12,7 +12,7 @@ import type { RecordId } from "../core/progress/street-records";
 import type { RunPhase, RunState } from "../core/run-state";
 import type { GameSettings } from "../core/saves/settings";
 import type { AnalyticsService } from "../core/services/analytics";
-import type { UiService } from "../core/services/ui";
+import type { Blow, UiService } from "../core/services/ui";
 import type { Roof } from "../core/street/district-layout";
 import type { MarkerId } from "../missions/framework";
 import type { GuidanceRoute } from "../missions/guidance/routes";
@@ -23,7 +23,6 @@ import {
   bossBearing,
   combatCaption,
   divineCue,
-  hurt,
   killReward,
   updateKillReward,
   wardenArrival,
@@ -33,6 +32,7 @@ import { showLesson } from "./hud/coach";
 import { hudMarkup } from "./hud/elements";
 import { drawMap, setMap } from "./hud/minimap";
 import { showPhoneSheet } from "./hud/phone-sheets";
+import { hurt } from "./hud/red-edge";
 import { update, updateSupport, vital } from "./hud/refresh";
 import { banner, clearTransient, type QueuedToast, toast } from "./hud/toasts";
 import { updateRescue } from "./hud/tracker";
@@ -103,6 +103,8 @@ export class GameUi implements UiService {
   killRewardTime = 0; // seconds that the first card has shown
   wardenUntil = 0;
   flashTime = 0; // seconds left
+  blow: Blow | undefined; // which the flash shows
+  nextBlow: Blow | undefined;
   readonly toast = toast;
   readonly banner = banner;
   readonly clearTransient = clearTransient;

@@ -435,7 +435,7 @@ test("blow upon blow reddens the screen in full, but no more than three times a 
     let most = 0;
     for (let refresh = 0; refresh < 12; refresh++) {
       const before = redness();
-      if (refresh % 2 === 0) ui.hurt();
+      if (refresh % 2 === 0) ui.hurt({ single: refresh % 4 === 0, from: () => ({ x: (refresh % 4) - 1, y: 0 }) });
       ui.update(run, null, 0.08);
       if (redness() > before) count++;
       most = Math.max(most, redness());
@@ -445,6 +445,27 @@ test("blow upon blow reddens the screen in full, but no more than three times a 
   expect(flashes).toBeGreaterThan(0);
   expect(flashes).toBeLessThanOrEqual(3);
   expect(deepest).toBeCloseTo(0.7);
+});
+
+test("a single blow shows on its own side, however lately a touch on the other has reddened the screen", async () => {
+  const page = await openHud();
+  const seen = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    const { style } = ui.el("damage-vignette");
+    return [0, 1, 2, 3, 4].map((refreshes) => {
+      ui.clearTransient();
+      ui.hurt({ single: false, from: () => ({ x: -50, y: 0 }) });
+      for (let passed = 0; passed < refreshes; passed++) ui.update(run, null, 0.08);
+      ui.hurt({ single: true, from: () => ({ x: 50, y: 0 }) });
+      let most = 0;
+      for (let refresh = 0; refresh < 6; refresh++) {
+        ui.update(run, null, 0.08);
+        if (style.getPropertyValue("--struck-from") === "100% 50%") most = Math.max(most, Number(style.opacity));
+      }
+      return most;
+    });
+  });
+  expect(Math.min(...seen)).toBeGreaterThan(0.5);
 });
 
 test("who speaks is captioned to his end, though the Warden arrives or the story ends in victory", async () => {

@@ -79,7 +79,7 @@ function runIntoHero(game: WrackfenGame, charger: Enemy, charge: EnemyIntent): b
   const reach = (hero.vehicle ? heroReach.riding : heroReach.onFoot) + armsReach(charger.kind);
   if (charge.hit || planarDistance(charger, hero) >= reach) return false;
   charge.hit = true;
-  game.hurt(enemyKindTable[charger.kind].damage, "charge");
+  game.hurt(enemyKindTable[charger.kind].damage, "charge", charger);
   game.graphics.enemyStrike("charge", charger.x, charger.z, strikeRadii.hero);
   return endCharge(charger);
 }

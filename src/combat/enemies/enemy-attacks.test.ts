@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { createHordeStreet, placeHero, playUntil, standEnemy, vitality } from "../../../tests/empty-street";
 import { advance } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
+import type { ScreenPoint } from "../../core/services/graphics";
 import { type EnemyKind, isEnemyKind } from "../../core/tables";
 import { spawnPlan } from "../../core/waves/spawn-plan";
 import type { Enemy } from "./enemy";
@@ -33,6 +34,21 @@ test.each<[EnemyKind, number, number, number]>([
     expect(enemy.intent?.missed ?? false).toBe(aside > 0 && kind !== "spitter");
     playUntil(game, () => !enemy.intent);
   }
+});
+
+test.each<[EnemyKind, number]>([
+  ["walker", 0.8],
+  ["charger", 6],
+  ["spitter", 10],
+  ["brute", 5],
+  ["oskid", 3],
+])("the red edge shows from where a %s strikes", (kind, distance) => {
+  const ways: ScreenPoint[] = [];
+  const game = createHordeStreet({ watch: { ui: { hurt: ({ from }) => ways.push(from()) } } });
+  const { x, z } = game.state.player;
+  standEnemy(game, kind, { x, z: z - distance }).attack = 0;
+  playUntil(game, () => ways.length > 0);
+  expect(ways[0].y).toBeLessThan(-1);
 });
 
 test.each(Object.entries(specialAttacks))(

@@ -84,7 +84,7 @@ function landKick(game: WrackfenGame, oskid: Enemy, kick: EnemyIntent): void {
   kick.hit = !sheltered && kickHits(oskid, run.player, reachesHero(game, oskid));
   kick.missed = !kick.hit;
   if (kick.hit) {
-    game.hurt(enemyKindTable.oskid.damage, "kick");
+    game.hurt(enemyKindTable.oskid.damage, "kick", oskid);
     game.kickPush = { time: shelfKickConfig.pushSeconds, heading: kick.heading };
     game.graphics.hitShake();
   }
@@ -115,7 +115,7 @@ function landOnAim(game: WrackfenGame, enemy: Enemy, blow: EnemyIntent, kind: "a
   const radius = telegraphRadius(enemy);
   const offAim = planarDistance(blow, game.state.player);
   blow.hit = sees && offAim < radius;
-  if (blow.hit) game.hurt(enemyKindTable[enemy.kind].damage, kind === "acid" ? kind : enemy.kind);
+  if (blow.hit) game.hurt(enemyKindTable[enemy.kind].damage, kind === "acid" ? kind : enemy.kind, enemy);
   game.graphics.enemyStrike(kind, blow.x, blow.z, radius);
   if (kind === "acid") return;
   blow.missed = !blow.hit;
@@ -142,7 +142,8 @@ export function stepAftershock(game: WrackfenGame, enemy: Enemy, dt: number): vo
   const shock = advanceAftershock(enemy, dt);
   if (!shock) return;
   const { radius, damage } = bossArrivalConfig;
-  if (planarDistance(shock, game.state.player) < radius && reachesHero(game, shock)) game.hurt(damage, "aftershock");
+  const hits = planarDistance(shock, game.state.player) < radius && reachesHero(game, shock);
+  if (hits) game.hurt(damage, "aftershock", enemy);
   game.graphics.enemyStrike("slam", shock.x, shock.z, radius);
   game.audio.explosion();
 }

@@ -26,7 +26,8 @@ function claw(game: WrackfenGame, enemy: Enemy, dt: number): void {
   if (enemy.hp <= 0 || enemy.intent || enemy.stagger || game.playerInvulnerable > 0) return;
   const hero = game.state.player;
   const guarded = !hero.vehicle && !!weaponTable[hero.weapon].melee;
-  game.hurt(meleeGuardScale(guarded, enemyKindTable[enemy.kind].damage * dt * clawConfig.perSecond), enemy.kind);
+  const damage = enemyKindTable[enemy.kind].damage * dt * clawConfig.perSecond;
+  game.hurt(meleeGuardScale(guarded, damage), enemy.kind, enemy);
 }
 
 /** What the hero's ride and an enemy that touch do to each other. The Warden touches nobody. */

@@ -189,7 +189,7 @@ function explode(game: WrackfenGame, drum: FuelDrum, sight: Sight): void {
     const falloff = 1 - (rimFalloff * planarDistance(drum, enemy)) / radius;
     game.damageEnemy(enemy, damage * districtBlastScale(run) * falloff, { knockback: true, silent: true });
   }
-  if (planarDistance(drum, run.player) < radius && sight(drum, run.player)) game.hurt(playerDamage, "barrel");
+  if (planarDistance(drum, run.player) < radius && sight(drum, run.player)) game.hurt(playerDamage, "barrel", drum);
   igniteDrumsInRadius(run.fuelDrums ?? [], drum, radius, sight, run.zombies);
   game.blastStreetHazards(drum, radius, damage);
   game.graphics.fuelExplosion(drum.x, drum.z, igniteBarrel(run, drum, sight));

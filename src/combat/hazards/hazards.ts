@@ -183,7 +183,7 @@ function explodeWreck(game: WrackfenGame, site: HazardSite, sight: Sight): void 
   game.audio.fuelExplosion();
   game.impactVibration("blast", site, site.radius);
   if (planarDistance(site, run.player) < site.radius && sight(site, run.player)) {
-    game.hurt(wreckConfig.playerDamage, "wreck");
+    game.hurt(wreckConfig.playerDamage, "wreck", site);
   }
   game.blastStreetHazards(site, site.radius, wreckConfig.chainDamage);
 }

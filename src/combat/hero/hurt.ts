@@ -1,6 +1,8 @@
 import type { WrackfenGame } from "../../core/game";
+import type { Point } from "../../core/geometry";
 import { random } from "../../core/random";
 import { damagePlayer, type PlayerState, type RunState } from "../../core/run-state";
+import type { ScreenPoint } from "../../core/services/graphics";
 import type { EnemyKind } from "../../core/tables";
 import { difficultyOf } from "../../core/waves/difficulty";
 import { notePlayerDamage } from "../../core/waves/pacing";
@@ -145,8 +147,20 @@ function fullPool({ player, upgrades, district }: RunState): number {
   return player.vehicle ? vehicleArmor(player.vehicle.kind, district) : upgrades.maxHp + upgrades.shieldMax;
 }
 
-/** Every hit that the hero takes in the street. */
-export function hurt(this: WrackfenGame, amount: number, source: DamageSource = "unknown"): void {
+/** The way on the screen from the hero to that place. */
+function screenWay({ graphics, state }: WrackfenGame, to: Readonly<Point>): ScreenPoint {
+  const hero = graphics.screenPoint(state.player.x, state.player.z);
+  const { x, y } = graphics.screenPoint(to.x, to.z);
+  return { x: x - hero.x, y: y - hero.y };
+}
+
+/** Every hit that the hero takes in the street. Whoever struck may move on: the screen's edge is red on his side. */
+export function hurt(
+  this: WrackfenGame,
+  amount: number,
+  source: DamageSource = "unknown",
+  from: Readonly<Point> = this.state.player,
+): void {
   const run = this.state;
   if (this.practice || this.playerInvulnerable > 0 || this.graphics.finisherProtection(run)) return;
   const { hp, shield } = run.player;
@@ -155,8 +169,9 @@ export function hurt(this: WrackfenGame, amount: number, source: DamageSource = 
   recordDamage(run, source, hp, shield);
   notePlayerDamage(run, (before - pool(run.player)) / Math.max(1, fullPool(run)));
   if (Number.isFinite(amount) && amount > 0 && useMedic(run) > 0) announceDressing(this);
-  if (random() >= flinchChance && amount < leastBlow) return;
-  this.ui.hurt();
+  const single = amount >= leastBlow;
+  if (random() >= flinchChance && !single) return;
+  this.ui.hurt({ single, from: () => screenWay(this, from) });
   this.graphics.hitShake();
   this.audio.hurt();
 }

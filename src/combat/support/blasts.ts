@@ -93,7 +93,7 @@ function burstCharge(game: WrackfenGame, blast: Blast): void {
 function detonate(game: WrackfenGame, blast: Blast): void {
   const run = game.state;
   if (blast.kind === "acid" || blast.kind === "slam") {
-    if (planarDistance(blast, run.player) < blast.radius) game.hurt(blast.damage, blast.kind);
+    if (planarDistance(blast, run.player) < blast.radius) game.hurt(blast.damage, blast.kind, blast);
     game.graphics.ring(blast.x, blast.z, blast.radius, strikeRing[blast.kind], strikeRing.life);
     return;
   }

@@ -16,6 +16,13 @@ export type ToastKind = "reward" | "companion" | "warning";
 export const settingsTabs = ["controls", "audio", "input", "display"] as const;
 export type SettingsTab = (typeof settingsTabs)[number];
 
+/** A hit that the hero takes. */
+export interface Blow {
+  single: boolean; // a touch hurts in every step
+  /** The way on the screen, as it is now, from the hero to whoever struck. */
+  from(): ScreenPoint;
+}
+
 /** What comes and goes over the street. */
 interface Messages {
   /** A toast of lower priority than the one showing is dropped; a reward waits its turn. */
@@ -27,7 +34,7 @@ interface Messages {
   divineCue(phase: "slow" | "hold" | "strike" | "return" | "guardians" | null, progress?: number): void;
   killReward(run: RunState, kills: number): void;
   wardenArrival(): void;
-  hurt(): void;
+  hurt(blow: Blow): void;
   clearTransient(): void;
   saveNotice(saved: boolean): void;
   saveStatus(failed: boolean): void;

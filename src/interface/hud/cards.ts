@@ -10,7 +10,6 @@ import { aimArrow, edgePointer, isOffWindow, turnArrow } from "./pointers";
 
 const killCard = { seconds: 4.5, longestStep: 0.1 } as const;
 const wardenCardTime = 4000; // ms
-const flash = { seconds: 0.35, opacityPerSecond: 2 } as const;
 const leastDivineFocus = 0.001;
 
 const divineLines: Record<DivinePhase, string> = {
@@ -107,20 +106,4 @@ export function combatCaption(this: GameUi, id: RadioLineId | null, part = 0, te
   setDataIfChanged(this.el("combat-caption"), "speaker", caption.speaker);
   this.text("caption-speaker", caption.speaker);
   this.text("caption-line", caption.text);
-}
-
-/** While the screen is red, another blow doesn't start it anew: more than three flashes a second can bring on a seizure. */
-export function hurt(this: GameUi): void {
-  if (this.flashTime === 0) this.flashTime = flash.seconds;
-}
-
-/** A flash is shown in full before it begins to fade: between two refreshes it loses a quarter. */
-export function fadeFlash(ui: GameUi, dt: number): void {
-  setStyleIfChanged(ui.el("damage-vignette"), "opacity", String(ui.flashTime * flash.opacityPerSecond));
-  ui.flashTime = Math.max(0, ui.flashTime - dt);
-}
-
-export function endFlash(ui: GameUi): void {
-  ui.flashTime = 0;
-  fadeFlash(ui, 0);
 }

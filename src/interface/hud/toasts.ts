@@ -2,7 +2,7 @@ import type { ToastKind } from "../../core/services/ui";
 import { bodyPhase, isFinisherCloseup } from "../page-state";
 import type { GameUi } from "../ui";
 import { setDataIfChanged } from "../writers";
-import { endFlash } from "./cards";
+import { endFlash } from "./red-edge";
 
 // Toast and banner share one line. A banner is read to its end: rewards and news wait behind it, and what is said of the
 // moment is dropped. Of two toasts the later one wins, and a reward that loses waits in the queue.

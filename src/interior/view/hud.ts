@@ -3,6 +3,7 @@ import { angleDifference, bearingTo } from "../../core/geometry";
 import type { InteriorAction, InteriorHudService } from "../../core/services/breach-view";
 import { enemyKindTable, weaponTable } from "../../core/tables";
 import { focusInPlace } from "../../interface/focus";
+import { deepenEdge } from "../../interface/hud/red-edge";
 import { renderIcons } from "../../interface/icons";
 import { html, type Markup } from "../../interface/markup";
 import { hideBrokenPictures } from "../../interface/pictures";
@@ -240,8 +241,7 @@ export class InteriorHud implements InteriorHudService {
     if (!isFresh || !attacker) return;
     // Ahead is up and behind is down, also while the hero turns.
     const toTheLeft = angleDifference(bearingTo(interior, attacker), yaw + Math.PI);
-    const [x, y] = [Math.sin(toTheLeft), Math.cos(toTheLeft)].map((away) => `${Math.round(50 - 50 * away)}%`);
-    setStyleIfChanged(this.root, "--struck-from", `${x} ${y}`);
+    deepenEdge(this.root, -Math.sin(toTheLeft), -Math.cos(toTheLeft));
   }
 
   private refreshOrder(interior: InteriorState): void {

@@ -1,0 +1,47 @@
+import type { Blow } from "../../core/services/ui";
+import type { GameUi } from "../ui";
+import { setStyleIfChanged } from "../writers";
+
+const flash = { seconds: 0.35, opacityPerSecond: 2, strong: 0.25 } as const; // strong: with that many seconds left
+const leastOffset = 0.001; // of the window
+
+/** Makes the edge deepest on one side: `x` goes right and `y` down, and both are 0 for no side. */
+export function deepenEdge(edge: HTMLElement, x: number, y: number): void {
+  const length = Math.max(leastOffset, Math.hypot(x, y));
+  const [left, top] = [x, y].map((offset) => `${Math.round(50 + (50 * offset) / length)}%`);
+  setStyleIfChanged(edge, "--struck-from", `${left} ${top}`);
+}
+
+function startFlash(ui: GameUi, blow: Blow): void {
+  ui.blow = blow;
+  ui.flashTime = flash.seconds;
+}
+
+/**
+ * While the screen is red, another blow doesn't start it anew: more than three flashes a second can bring on a seizure. A
+ * single blow takes over what a touch has just begun, or else flashes next.
+ */
+export function hurt(this: GameUi, blow: Blow): void {
+  if (this.flashTime === 0) startFlash(this, blow);
+  else if (blow.single && !this.blow?.single && this.flashTime > flash.strong) this.blow = blow;
+  else if (blow.single) this.nextBlow = blow;
+}
+
+/** A flash is shown in full before it begins to fade: between two refreshes it loses a quarter. */
+export function fadeFlash(ui: GameUi, dt: number): void {
+  const edge = ui.el("damage-vignette");
+  setStyleIfChanged(edge, "opacity", String(ui.flashTime * flash.opacityPerSecond));
+  if (ui.flashTime === 0 || !ui.blow) return;
+  const { x, y } = ui.blow.from();
+  deepenEdge(edge, x / innerWidth, y / innerHeight);
+  ui.flashTime = Math.max(0, ui.flashTime - dt);
+  if (ui.flashTime > 0 || !ui.nextBlow) return;
+  startFlash(ui, ui.nextBlow);
+  ui.nextBlow = undefined;
+}
+
+export function endFlash(ui: GameUi): void {
+  ui.flashTime = 0;
+  ui.nextBlow = undefined;
+  fadeFlash(ui, 0);
+}
