@@ -460,7 +460,8 @@ test("a single blow shows on its own side, however lately a touch on the other h
       let most = 0;
       for (let refresh = 0; refresh < 6; refresh++) {
         ui.update(run, null, 0.08);
-        if (style.getPropertyValue("--struck-from") === "100% 50%") most = Math.max(most, Number(style.opacity));
+        if (style.getPropertyValue("--struck-from").startsWith("100% 50%"))
+          most = Math.max(most, Number(style.opacity));
       }
       return most;
     });

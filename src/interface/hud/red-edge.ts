@@ -5,11 +5,11 @@ import { setStyleIfChanged } from "../writers";
 const flash = { seconds: 0.35, opacityPerSecond: 2, strong: 0.25 } as const; // strong: with that many seconds left
 const leastOffset = 0.001; // of the window
 
-/** Makes the edge deepest on one side: `x` goes right and `y` down, and both are 0 for no side. */
+/** Reddens the edge on one side, or all round if both are 0: `x` goes right and `y` down. */
 export function deepenEdge(edge: HTMLElement, x: number, y: number): void {
-  const length = Math.max(leastOffset, Math.hypot(x, y));
+  const length = Math.hypot(x, y);
   const [left, top] = [x, y].map((offset) => `${Math.round(50 + (50 * offset) / length)}%`);
-  setStyleIfChanged(edge, "--struck-from", `${left} ${top}`);
+  setStyleIfChanged(edge, "--struck-from", length > leastOffset ? `${left} ${top} / 200% 200%` : "");
 }
 
 function startFlash(ui: GameUi, blow: Blow): void {
