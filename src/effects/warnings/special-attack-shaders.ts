@@ -26,9 +26,9 @@ export const waveShader: EffectShader = {
     float shock(vec2 p, float radius, float angle, float front) {
       float rough = front + 0.012 * sin(17.0 * angle) + 0.008 * sin(29.0 * angle);
       float waver = 0.22 * sin(23.0 * radius + 3.0 * angle) + 0.7 * noise(9.0 * p);
-      float crack = fall(0.02, 0.075, abs(sin(5.5 * angle + waver)) * radius);
+      float crack = fall(0.08, 0.15, abs(sin(5.5 * angle + waver)) * radius);
       float inner = smoothstep(0.05, 0.18, radius) * fall(0.3, 0.88, radius) * fall(front - 0.05, front, radius);
-      return 0.55 * ring(radius, rough, 0.04) + 0.65 * crack * inner;
+      return 0.55 * fall(0.03, 0.09, abs(radius - rough)) + 0.65 * crack * inner;
     }
     float splash(vec2 p, float radius, float angle, float front) {
       float outline = 0.42 + 0.2 * noise(4.0 * p) + 0.04 * sin(7.0 * angle) + 0.025 * sin(11.0 * angle + 1.3);
