@@ -447,7 +447,7 @@ test("blow upon blow reddens the screen in full, but no more than three times a 
   expect(deepest).toBeCloseTo(0.7);
 });
 
-test("a single blow shows on its own side, however lately a touch on the other has reddened the screen", async () => {
+test("a single blow shows in full on its own side, however lately a touch on the other has reddened the screen", async () => {
   const page = await openHud();
   const seen = await page.evaluate(() => {
     const { ui, run } = window.interfaceFixture;
@@ -466,7 +466,7 @@ test("a single blow shows on its own side, however lately a touch on the other h
       return most;
     });
   });
-  expect(Math.min(...seen)).toBeGreaterThan(0.5);
+  expect(Math.min(...seen)).toBeCloseTo(0.7);
 });
 
 test("who speaks is captioned to his end, though the Warden arrives or the story ends in victory", async () => {

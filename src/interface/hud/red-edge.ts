@@ -2,7 +2,7 @@ import type { Blow } from "../../core/services/ui";
 import type { GameUi } from "../ui";
 import { setStyleIfChanged } from "../writers";
 
-const flash = { seconds: 0.35, opacityPerSecond: 2, strong: 0.25 } as const; // strong: with that many seconds left
+const flash = { seconds: 0.35, opacityPerSecond: 2 } as const;
 const leastOffset = 0.001; // of the window
 
 /** Reddens the edge on one side, or all round if both are 0: `x` goes right and `y` down. */
@@ -19,11 +19,11 @@ function startFlash(ui: GameUi, blow: Blow): void {
 
 /**
  * While the screen is red, another blow doesn't start it anew: more than three flashes a second can bring on a seizure. A
- * single blow takes over what a touch has just begun, or else flashes next.
+ * single blow takes over a touch's flash that hasn't shown yet, or else flashes next: changing sides would make it two.
  */
 export function hurt(this: GameUi, blow: Blow): void {
   if (this.flashTime === 0) startFlash(this, blow);
-  else if (blow.single && !this.blow?.single && this.flashTime > flash.strong) this.blow = blow;
+  else if (blow.single && !this.blow?.single && this.flashTime === flash.seconds) this.blow = blow;
   else if (blow.single) this.nextBlow = blow;
 }
 
