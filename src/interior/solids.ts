@@ -38,6 +38,8 @@ const slabs: readonly SolidRow[] = [
   ["floor", 10.1, 4, 0, 1.6, 0.4, 24],
   ["floor", 7.75, 4, -10.005, 3.1, 0.4, 3.99], // its landings
   ["floor", 7.75, 4, 10, 3.1, 0.4, 4],
+  ["floor", 6.425, 4, -0.005, 0.45, 0.4, 16.01], // between its lower and upper walls, or one would look out
+  ["floor", 9.075, 4, -0.005, 0.45, 0.4, 16.01],
   ["floor", 0, 4, -17, 22, 0.4, 10], // the terrace
   ["wall", 0, 7.89, 0, 22, 0.18, 24],
 ];

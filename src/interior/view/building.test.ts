@@ -54,6 +54,7 @@ test.each([
   { shot: "level from the roof", district: 0, from: [0, 5.82, -20.8], aim: [0, 0, -1], far: 18 },
   { shot: "crouched behind the parapet", district: 0, from: [0, 5.22, -20.8], aim: [0, 0, -1], far: 0.95 },
   { shot: "up the stairs", district: 0, from: [7.8, 0.5, 10], aim: [0, 0, -1], far: 3.32 },
+  { shot: "between the walls beside the stairs", district: 0, from: [7.8, 4, 0], aim: [-1, 0, 0], far: 1.15 },
   { shot: "at the tool board", district: 0, from: [-5.2, 6.3, -8], aim: [0, 0, -1], far: 3.605 },
   { shot: "at the same wall elsewhere", district: 1, from: [-9.5, 6, -8], aim: [0, 0, -1], far: 3.8 },
   { shot: "through the life ring", district: 3, from: [-9.5, 6.53, -8], aim: [0, 0, -1], far: 3.8 },
