@@ -69,6 +69,12 @@ function ceilings(): SolidRow[] {
   ]);
 }
 
+/** What lies on the stairs lies on a tread, whose edge stands out of the slope that people walk on. */
+export function treadHeight(slope: number): number {
+  const rise = storey / flight.steps;
+  return Math.ceil(slope / rise) * rise;
+}
+
 function treads(): SolidRow[] {
   const { steps, run, x } = flight;
   const depth = run / steps;

@@ -10,7 +10,10 @@ import { districts } from "../../core/tables";
 import { FieldCharacters } from "../../models/crowd/characters";
 import { absoluteMorphs, addRecoilFrame, addStrikeFrame } from "../../models/crowd/frames";
 import { standingEye } from "../eye";
+import { stairHeight } from "../plan";
+import { WallCaster } from "../rays";
 import { createBreach, createInterior, createInteriorEnemy, type InteriorState } from "../record";
+import { interiorSolids } from "../solids";
 import { FirstPersonHands } from "./hands";
 import { InteriorScene } from "./scene";
 import { Tracers } from "./tracers";
@@ -112,6 +115,17 @@ test("a grenade that leaves the hero's hand doesn't fill his view", () => {
   if (!(balls instanceof InstancedMesh)) throw new Error("There are no projectiles");
   balls.computeBoundingSphere();
   expect(balls.boundingSphere?.radius).toBeLessThan(0.02);
+});
+
+test("a bomb lies in sight wherever on the stairs it was placed", () => {
+  const { scene, run, interior } = openScene();
+  const treads = new WallCaster(interiorSolids(0));
+  for (let z = 7.9; z > -8; z -= 0.1) {
+    interior.mines = [{ x: 7.8, y: stairHeight(7.8, z, 0), z, armed: 0 }];
+    scene.update(run, 0);
+    const { y } = new Vector3().setFromMatrixPosition(instance(poolOf(scene, "interior-bombs"), 0));
+    expect(treads.hit({ x: 7.8, y, z }, { x: 0, y: -1, z: 0 }, 1)).toBeLessThan(0.07);
+  }
 });
 
 test.each([0, -0.7, 0.5])("flames leave the muzzle also at a pitch of %f, and none hang in the scope", (pitch) => {

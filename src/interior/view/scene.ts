@@ -38,8 +38,9 @@ import { fieldWeaponModel } from "../../models/weapons/weapon-model";
 import type { BattlefieldGraphics } from "../../scene/graphics";
 import { scopedFov, standingEye } from "../eye";
 import { interiorObjective } from "../objective";
-import { distance3, type InteriorPoint, interiorExit, upstairsObjective } from "../plan";
+import { distance3, type InteriorPoint, interiorExit, isOnStairs, upstairsObjective } from "../plan";
 import { type InteriorEnemy, type InteriorProjectile, type InteriorState, maxProjectiles } from "../record";
+import { treadHeight } from "../solids";
 import { BrothersTeam } from "./brothers";
 import { build, interiorPalettes } from "./building";
 import { ContactShadows } from "./contact-shadows";
@@ -418,7 +419,10 @@ export class InteriorScene implements InteriorSceneService {
     }
     this.projectiles.end();
     this.mines.begin();
-    for (const { x, y, z } of mines) this.mines.add(poseAt(x, y + mineLift, z));
+    for (const { x, y, z } of mines) {
+      const ground = isOnStairs({ x, z }) ? treadHeight(y) : y;
+      this.mines.add(poseAt(x, ground + mineLift, z));
+    }
     this.mines.end();
   }
 }
