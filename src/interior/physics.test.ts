@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { openBuilding, playBuilding } from "../../tests/building";
 import { quietScreen } from "../app/quiet/page";
-import { angleDifference, bearingTo, clampNumber } from "../core/geometry";
+import { angleDifference, bearingTo, clampNumber, planarDistance } from "../core/geometry";
 import { random, seedRandom } from "../core/random";
 import { AccessGrid } from "../core/street/access-grid";
 import { isWithinAny } from "../core/street/district-layout";
@@ -10,6 +10,7 @@ import { InteriorPhysics } from "./physics";
 import {
   circuitPoints,
   commandCabinets,
+  crossingWay,
   distance3,
   type InteriorPoint,
   interiorExit,
@@ -109,6 +110,21 @@ test.each([0, 1, 2, 3, 4])("in district %i nobody begins in furniture or walks t
     for (const enemy of hunters) expect(distance3(feet(enemy), interior)).toBeLessThan(4);
   }
   expect([...within]).toEqual([]);
+});
+
+test("those who close in on the brothers in the street walk neither into them nor into each other", async () => {
+  const { interior, view } = await openBuilding({ district: 2, brothers: true, inhabited: true });
+  interior.enemies = interior.enemies.filter(({ sector }) => sector);
+  const wait = (seconds: number) => {
+    for (let steps = 0; steps < 60 * seconds; steps++) view.step(1 / 60);
+  };
+  wait(30);
+  Object.assign(interior, { powered: true, objective: 3 });
+  wait(60);
+  const corrick = { x: crossingWay.from, z: crossingWay.z };
+  const inStreet = [corrick, ...interior.enemies];
+  const gaps = inStreet.flatMap((one, index) => inStreet.slice(index + 1).map((other) => planarDistance(one, other)));
+  expect(Math.min(...gaps)).toBeGreaterThan(1);
 });
 
 test.each([

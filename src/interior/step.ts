@@ -27,6 +27,8 @@ const survivor = { pace: 3.7, keeps: 2 } as const; // m/s, m
 /** The street's infected make for the boat crew, or for the brothers. */
 const streetDrift = { sway: 0.45, pace: 0.35, farthest: -39, towards: { x: 0, z: -42 } } as const; // m/s, m
 const crossingConfig = { pace: 0.4, rate: 0.22 } as const; // m/s of the infected, 1/s of the brothers
+/** Each infected halts at his own distance from the brothers, or all would end up in one place, and in Corrick. */
+const siege = { nearest: 1.2, depth: 4.8 } as const; // m
 
 /** One step of 1/60 s; the rules rely on its order. */
 export function step(this: BreachView, dt: number): void {
@@ -179,7 +181,8 @@ function wanderStreet(interior: InteriorState, enemy: InteriorEnemy, dt: number)
   if (haveBrothersSetOut(interior)) {
     target = { x: crossingWay.from + crossingWay.width * crossing, z: crossingWay.z };
     const distance = planarDistance(enemy, target);
-    const share = distance > 0 ? Math.min(1, (crossingConfig.pace * dt) / distance) : 0;
+    const way = distance - siege.nearest - siege.depth * enemy.seed;
+    const share = way > 0 ? Math.min(way, crossingConfig.pace * dt) / distance : 0;
     enemy.x += (target.x - enemy.x) * share;
     enemy.z += (target.z - enemy.z) * share;
   } else {
