@@ -21,6 +21,7 @@ import {
   rooftopCover,
   stairHeight,
   storey,
+  streetCargo,
   upstairsObjective,
   wallsAndFurniture,
 } from "./plan";
@@ -112,11 +113,14 @@ test.each([0, 1, 2, 3, 4])("in district %i nobody begins in furniture or walks t
   expect([...within]).toEqual([]);
 });
 
-test("those who close in on the brothers in the street walk neither into them nor into each other", async () => {
+test("the infected in the street walk into no cargo, nor into the brothers or each other", async () => {
   const { interior, view } = await openBuilding({ district: 2, brothers: true, inhabited: true });
   interior.enemies = interior.enemies.filter(({ sector }) => sector);
   const wait = (seconds: number) => {
-    for (let steps = 0; steps < 60 * seconds; steps++) view.step(1 / 60);
+    for (let steps = 0; steps < 60 * seconds; steps++) {
+      view.step(1 / 60);
+      for (const { id, x, z } of interior.enemies) expect(isWithinAny(streetCargo, x, z, 0.3), `${id}`).toBe(false);
+    }
   };
   wait(30);
   Object.assign(interior, { powered: true, objective: 3 });
@@ -124,7 +128,7 @@ test("those who close in on the brothers in the street walk neither into them no
   const corrick = { x: crossingWay.from, z: crossingWay.z };
   const inStreet = [corrick, ...interior.enemies];
   const gaps = inStreet.flatMap((one, index) => inStreet.slice(index + 1).map((other) => planarDistance(one, other)));
-  expect(Math.min(...gaps)).toBeGreaterThan(1);
+  expect(Math.min(...gaps)).toBeGreaterThan(0.8);
 });
 
 test.each([

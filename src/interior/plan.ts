@@ -115,6 +115,12 @@ export const circuitPoints: readonly Readonly<InteriorPoint>[] = [
   upstairsObjective,
 ];
 
+/** What stands in the street below the roof: a crate and a container. */
+export const streetCargo: readonly PlanBox[] = [
+  { x: -4, z: -39, w: 4, d: 2 },
+  { x: 4, z: -37, w: 3, d: 1.6 },
+];
+
 /** Where the brothers cross the street below the roof, from west to east. */
 export const crossingWay = { from: -8, width: 16, z: -34 } as const; // m
 

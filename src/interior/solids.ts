@@ -1,5 +1,5 @@
 import { districts } from "../core/tables";
-import { commandCabinets, deskSpots, floorHeights, interiorWalls, shelfSpots, storey } from "./plan";
+import { commandCabinets, deskSpots, floorHeights, interiorWalls, shelfSpots, storey, streetCargo } from "./plan";
 import { interiorProps } from "./props";
 
 export type SolidMaterial = "wall" | "floor" | "brick" | "metal" | "wood" | "white" | "rubber" | "led";
@@ -158,6 +158,7 @@ export const streetBlocks: readonly StreetBlock[] = Array.from({ length: 6 }, (_
 
 /** What the hero sees and shoots at from the roof. Port Dover's street ends at the water. */
 function street(district: number): SolidRow[] {
+  const [crate, container] = streetCargo;
   const { z, depth, road } =
     district === districts.portDover ? { z: -30, depth: 20, road: 18 } : { z: -34, depth: 24, road: 24 };
   return [
@@ -172,8 +173,8 @@ function street(district: number): SolidRow[] {
       ["metal", x, 2.5, -29, 0.12, 5, 0.12],
       ["led", x, 5, -29, 1, 0.1, 0.35],
     ]),
-    ["wood", -4, 0.7, -39, 4, 1.4, 2],
-    ["metal", 4, 1, -37, 3, 2, 1.6],
+    ["wood", crate.x, 0.7, crate.z, crate.w, 1.4, crate.d],
+    ["metal", container.x, 1, container.z, container.w, 2, container.d],
   ];
 }
 

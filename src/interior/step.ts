@@ -3,6 +3,7 @@ import { advanceStrike } from "../combat/enemies/melee-strike";
 import { type DamageSource, recordDamage } from "../combat/hero/hurt";
 import { bearingTo, clampNumber, type Point, planarDistance } from "../core/geometry";
 import { damagePlayer, type RunState } from "../core/run-state";
+import { isWithinAny } from "../core/street/district-layout";
 import { districts, enemyKindTable } from "../core/tables";
 import { difficultyOf } from "../core/waves/difficulty";
 import { queueBrotherLine } from "../missions/rescues/brotherhood";
@@ -13,7 +14,7 @@ import { advanceMines, chooseAutoExplosive } from "./explosives";
 import { steepestPitch } from "./eye";
 import { takeInteriorItem } from "./items";
 import { advanceInteriorWork, interiorObjective } from "./objective";
-import { crossingWay, distance3, type InteriorPoint } from "./plan";
+import { crossingWay, distance3, type InteriorPoint, streetCargo } from "./plan";
 import type { InteriorEnemy, InteriorState } from "./record";
 
 const heroConfig = { pace: 4.4, scopedPace: 2.1, fastest: 1.3, keyTurn: 1.9, reach: 1.2 } as const; // m/s, rad/s, m
@@ -25,7 +26,7 @@ const enemyConfig = { wakes: 10, halts: 1.5, strikes: 1.9, fastest: 3, longestFa
 const strikeMargin = 0.1; // m
 const survivor = { pace: 3.7, keeps: 2 } as const; // m/s, m
 /** The street's infected make for the boat crew, or for the brothers. */
-const streetDrift = { sway: 0.45, pace: 0.35, farthest: -39, towards: { x: 0, z: -42 } } as const; // m/s, m
+const streetDrift = { sway: 0.45, pace: 0.35, farthest: -39, girth: 0.4, towards: { x: 0, z: -42 } } as const; // m/s, m
 const crossingConfig = { pace: 0.4, rate: 0.22 } as const; // m/s of the infected, 1/s of the brothers
 /** Each infected halts at his own distance from the brothers, or all would end up in one place, and in Corrick. */
 const siege = { nearest: 1.2, depth: 4.8 } as const; // m
@@ -175,6 +176,14 @@ function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, d
   view.host.audio.hit();
 }
 
+/** Slides along the cargo. Whoever stands in it, as in earlier versions, may leave it. */
+function walkInStreet(enemy: InteriorEnemy, x: number, z: number): void {
+  const isBarred = (toX: number, toZ: number) => isWithinAny(streetCargo, toX, toZ, streetDrift.girth);
+  const isStuck = isBarred(enemy.x, enemy.z);
+  if (isStuck || !isBarred(x, enemy.z)) enemy.x = x;
+  if (isStuck || !isBarred(enemy.x, z)) enemy.z = z;
+}
+
 function wanderStreet(interior: InteriorState, enemy: InteriorEnemy, dt: number): void {
   const { crossing = 0, clock } = interior;
   let target: Point = streetDrift.towards;
@@ -183,11 +192,10 @@ function wanderStreet(interior: InteriorState, enemy: InteriorEnemy, dt: number)
     const distance = planarDistance(enemy, target);
     const way = distance - siege.nearest - siege.depth * enemy.seed;
     const share = way > 0 ? Math.min(way, crossingConfig.pace * dt) / distance : 0;
-    enemy.x += (target.x - enemy.x) * share;
-    enemy.z += (target.z - enemy.z) * share;
+    walkInStreet(enemy, enemy.x + (target.x - enemy.x) * share, enemy.z + (target.z - enemy.z) * share);
   } else {
-    enemy.x += Math.sin(clock * 0.7 + enemy.seed * 6) * dt * streetDrift.sway;
-    enemy.z = Math.max(streetDrift.farthest, enemy.z - dt * streetDrift.pace);
+    const x = enemy.x + Math.sin(clock * 0.7 + enemy.seed * 6) * dt * streetDrift.sway;
+    walkInStreet(enemy, x, Math.max(streetDrift.farthest, enemy.z - dt * streetDrift.pace));
   }
   enemy.angle = bearingTo(enemy, target);
 }
