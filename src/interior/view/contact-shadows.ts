@@ -21,6 +21,8 @@ export class ContactShadows {
   });
   readonly mesh = this.pool.mesh;
 
+  constructor(private readonly district: number) {}
+
   update(enemies: readonly InteriorEnemy[], people: readonly CharacterRig[], companion: InteriorPoint): void {
     this.pool.begin();
     for (const enemy of enemies) {
@@ -41,7 +43,7 @@ export class ContactShadows {
   private addFallen(enemy: InteriorEnemy, width: number): void {
     const { x, z, height, fall } = enemy;
     if (width === 0 || (fall >= shadowConfig.falling && isOnStairs(enemy))) return;
-    this.add(x, height, z + bodyReach(enemy) / 2, width);
+    this.add(x, height, z + bodyReach(enemy, this.district) / 2, width);
   }
 
   private add(x: number, floor: number, z: number, width: number): void {

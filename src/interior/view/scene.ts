@@ -124,7 +124,7 @@ export class InteriorScene implements InteriorSceneService {
   private readonly patient: CharacterRig;
   private readonly brothers: BrothersTeam;
   private readonly people: readonly CharacterRig[];
-  private readonly contact = new ContactShadows();
+  private readonly contact: ContactShadows;
 
   private readonly marker = objectiveRing();
   private readonly transmitter: Group | undefined; // until it is recovered
@@ -164,7 +164,8 @@ export class InteriorScene implements InteriorSceneService {
     this.scene.environmentIntensity = reflections;
     addLights(this.scene, district);
 
-    this.cast = interiorCharacters.createInteriorCast();
+    this.cast = interiorCharacters.createInteriorCast(district);
+    this.contact = new ContactShadows(district);
     this.finishers = interiorCharacters.borrowInteriorFinisher();
     const isPatientHere = district === districts.riverside;
     this.patient = createCharacterRig("civilian", isPatientHere);

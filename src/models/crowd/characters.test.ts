@@ -4,8 +4,8 @@ import { enemyAt } from "../../../tests/empty-street";
 import { framedBox } from "../../../tests/framed-box";
 import type { Enemy } from "../../combat/enemies/enemy";
 import { isWithinAny } from "../../core/street/district-layout";
-import type { EnemyKind } from "../../core/tables";
-import { interiorWalls, stairHeight, storey } from "../../interior/plan";
+import { districts, type EnemyKind } from "../../core/tables";
+import { stairHeight, storey, streetCargo, wallsAndFurniture } from "../../interior/plan";
 import type { InteriorEnemy } from "../../interior/record";
 import { standingBody } from "../finisher/body-split";
 import { FieldCharacters } from "./characters";
@@ -104,7 +104,7 @@ test("the smaller a body is in the picture, the fewer triangles it has; a buildi
   expect(counts).toEqual([...new Set(counts)].sort((a, b) => b - a));
   expect(counts[0]).toBe(Number(all) / 3);
 
-  characters.createInteriorCast().update([], 0);
+  characters.createInteriorCast(0).update([], 0);
   expect(drawRange).toEqual({ start: 0, count: all });
   trianglesIn(5000);
   expect(standingBody(body.geometry).index?.count).toBe(all);
@@ -227,7 +227,7 @@ test("a crowd that stands still uploads no weights", () => {
 });
 
 test("a building's cast draws 32 of a family, in their own clothes, and its dead for 2 s", () => {
-  const cast = characters.createInteriorCast();
+  const cast = characters.createInteriorCast(0);
   const people: InteriorEnemy[] = enemies(33).map((enemy) => ({ ...enemy, height: 3, awake: true, fall: 0 }));
   const counts = () => cast.root.children.map((mesh) => "count" in mesh && mesh.count);
   const armored: InteriorEnemy = { ...people[0], id: 99, kind: "armored" };
@@ -253,16 +253,21 @@ test.each([
   ["at their head", 7.8, -7.4, storey],
   ["before a wall", -3, 0.6, 0],
   ["behind it, upstairs", -6, 1.2, storey],
-])("whoever dies in a building %s lies on the floor, and in no wall", (_, x, z, floor) => {
-  const cast = characters.createInteriorCast();
+  ["before a cabinet", -7, -6, 0],
+  ["before the crate in the street", -4, -37.6, 0],
+])("whoever dies in a building %s lies on the floor, and in no wall or furniture", (_, x, z, floor) => {
+  const cast = characters.createInteriorCast(districts.turkeyPoint);
   const people = [0, 1.5, 3, 4.5].map((angle, index) => {
     const [dead] = enemies(1, "walker", { id: index + 1, x, z, hp: 0, angle, seed: 0.26 });
-    return { ...dead, height: stairHeight(x, z, floor), awake: true, fall: 1.4 };
+    const body: InteriorEnemy = { ...dead, height: stairHeight(x, z, floor), awake: true, fall: 1.4 };
+    if (z < -22) body.sector = true;
+    return body;
   });
   cast.update(people, 1 / 60);
   const [bodies] = cast.root.children;
   if (!(bodies instanceof InstancedMesh)) throw new Error("Nobody is drawn");
   const matrix = new Matrix4();
+  const furnished = [...wallsAndFurniture(floor === 0 ? 0 : 1, districts.turkeyPoint), ...streetCargo];
   people.forEach((_, index) => {
     bodies.getMatrixAt(index, matrix);
     for (const part of [0, 0.9, 1.7]) {
@@ -270,14 +275,14 @@ test.each([
       const above = spot.y - stairHeight(spot.x, spot.z, floor);
       expect(above).toBeGreaterThan(0.1);
       expect(above).toBeLessThan(0.5);
-      expect(isWithinAny(interiorWalls(floor === 0 ? 0 : 1), spot.x, spot.z)).toBe(false);
+      expect(isWithinAny(furnished, spot.x, spot.z)).toBe(false);
     }
   });
   cast.dispose();
 });
 
 test("a giant who dies upstairs behind the stair well lies flat, and doesn't sink to the stairs' foot", () => {
-  const cast = characters.createInteriorCast();
+  const cast = characters.createInteriorCast(0);
   const [dead] = enemies(1, "armored", { x: 7.8, z: 10, hp: 0 });
   cast.update([{ ...dead, height: storey, awake: true, fall: 1.4 }], 1 / 60);
   const body = cast.root.children.find((mesh) => mesh instanceof InstancedMesh && mesh.count === 1);

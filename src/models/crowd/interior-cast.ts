@@ -4,7 +4,7 @@ import { clampNumber } from "../../core/geometry";
 import { crossesBox } from "../../core/street/access-grid";
 import { enemyKindTable, type WeaponKind } from "../../core/tables";
 import { uploadInstanceRange } from "../../drawing/shapes/meshes";
-import { interiorWalls, isOnStairs, isUpstairs, stairHeight, storey } from "../../interior/plan";
+import { isOnStairs, isUpstairs, stairHeight, storey, streetCargo, wallsAndFurniture } from "../../interior/plan";
 import type { InteriorEnemy } from "../../interior/record";
 import { smoothHeading, smoothStride } from "../motion/easing";
 import { type BatchMesh, bodyPool, type CrowdBatch, gearPool, showInstances, writeInstance } from "./batch";
@@ -75,9 +75,9 @@ function bedHeight(x: number, z: number, height: number): number {
   return Math.abs(bed - height) < storey / 2 ? bed : height; // a wall hides the stairs' other end from a landing
 }
 
-/** All fall northwards, as the stairs rise, but not into a wall. */
-function fallsNorth(enemy: InteriorEnemy, length: number): boolean {
-  const walls = interiorWalls(isUpstairs(enemy.height) ? 1 : 0);
+/** All fall northwards, as the stairs rise, but not into a wall or a cabinet. */
+function fallsNorth(enemy: InteriorEnemy, length: number, district: number): boolean {
+  const walls = enemy.sector ? streetCargo : wallsAndFurniture(isUpstairs(enemy.height) ? 1 : 0, district);
   const feet = { x: enemy.x, z: enemy.z }; // of one shape with the end (ARCHITECTURE.md)
   const isFree = (way: number) => {
     const end = { x: feet.x, z: feet.z + way };
@@ -92,20 +92,20 @@ export function bodyLeft({ fall }: InteriorEnemy): number {
 }
 
 /** How far to the south of its feet a dead body on a floor reaches by now, in metres. */
-export function bodyReach(enemy: InteriorEnemy): number {
+export function bodyReach(enemy: InteriorEnemy, district: number): number {
   const length = lying.length * enemyKindTable[enemy.kind].size;
   const tipped = Math.min(Math.PI / 2, enemy.fall * fallConfig.rate);
-  return (fallsNorth(enemy, length) ? -1 : 1) * length * Math.sin(tipped) * bodyLeft(enemy);
+  return (fallsNorth(enemy, length, district) ? -1 : 1) * length * Math.sin(tipped) * bodyLeft(enemy);
 }
 
 const turned = new Quaternion();
 
 /** Turns a body about its feet until it lies on the floor or the stairs. */
-function placeDead(enemy: InteriorEnemy, heading: number): void {
+function placeDead(enemy: InteriorEnemy, heading: number, district: number): void {
   const { x, z, kind, height, fall, seed } = enemy;
   const { size } = enemyKindTable[kind];
   const length = lying.length * size;
-  const side = fallsNorth(enemy, length) ? -1 : 1;
+  const side = fallsNorth(enemy, length, district) ? -1 : 1;
   const feet = bedHeight(x, z, height);
   const rest = Math.PI / 2 - Math.atan2(bedHeight(x, z + side * length, height) - feet, length);
   const share = Math.min(1, (fall * fallConfig.rate) / rest);
@@ -115,9 +115,9 @@ function placeDead(enemy: InteriorEnemy, heading: number): void {
   placed.quaternion.copy(turnOwn(turned, axes.y, heading));
 }
 
-function placeEnemy(enemy: InteriorEnemy, heading: number, reduced: boolean): void {
+function placeEnemy(enemy: InteriorEnemy, heading: number, district: number, reduced: boolean): void {
   const { x, z, height, kind, hp, strike = 0, attack } = enemy;
-  if (hp <= 0) placeDead(enemy, heading);
+  if (hp <= 0) placeDead(enemy, heading, district);
   else {
     placed.position.set(x, height, z);
     turned.setFromAxisAngle(axes.x, strikePitch(strike, attack, reduced));
@@ -140,7 +140,7 @@ function poseEnemy(
 }
 
 /** The bodies with which the street's crowd plays in a building. */
-export function createInteriorCast(this: FieldCharacters): InteriorCast {
+export function createInteriorCast(this: FieldCharacters, district: number): InteriorCast {
   const cast = new Map<CrowdFamily | "founder", CastMember>();
   const gaits = new Map<number, CrowdGait>();
   const root = new Group();
@@ -160,7 +160,7 @@ export function createInteriorCast(this: FieldCharacters): InteriorCast {
     const { mesh, batch } = member;
     const gait = gaitOf(gaits, enemy, frame, enemy.angle);
     advanceGait(gait, enemy, dt, this.reducedMotion);
-    placeEnemy(enemy, gait.heading, this.reducedMotion);
+    placeEnemy(enemy, gait.heading, district, this.reducedMotion);
     poseEnemy(batch, enemy, gait, this.reducedMotion);
     const tint = enemy.hit > 0 ? tints.hit : tints.usual;
     writeInstance(batch, mesh, member.count++, placed.matrix, enemy, tint);
