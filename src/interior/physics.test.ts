@@ -113,7 +113,7 @@ test.each([0, 1, 2, 3, 4])("in district %i nobody begins in furniture or walks t
   expect([...within]).toEqual([]);
 });
 
-test("the infected in the street walk into no cargo, nor into the brothers or each other", async () => {
+test("the infected in the street stand in no cargo, nor in the brothers or each other", async () => {
   const { interior, view } = await openBuilding({ district: 2, brothers: true, inhabited: true });
   interior.enemies = interior.enemies.filter(({ sector }) => sector);
   const wait = (seconds: number) => {
@@ -124,11 +124,18 @@ test("the infected in the street walk into no cargo, nor into the brothers or ea
   };
   wait(30);
   Object.assign(interior, { powered: true, objective: 3 });
-  wait(60);
-  const corrick = { x: crossingWay.from, z: crossingWay.z };
-  const inStreet = [corrick, ...interior.enemies];
-  const gaps = inStreet.flatMap((one, index) => inStreet.slice(index + 1).map((other) => planarDistance(one, other)));
-  expect(Math.min(...gaps)).toBeGreaterThan(0.8);
+  for (const crossing of [0, 0.25, 0.5, 0.75]) {
+    wait(40);
+    expect(interior.crossing).toBe(crossing);
+    const x = crossingWay.from + crossingWay.width * crossing;
+    const brothers = [0, crossingWay.gap].map((gap) => ({ x, z: crossingWay.z - gap }));
+    const standing = [...brothers, ...interior.enemies.filter(({ hp }) => hp > 0)];
+    const gaps = standing.flatMap((one, index) => standing.slice(index + 1).map((other) => planarDistance(one, other)));
+    expect(Math.min(...gaps)).toBeGreaterThan(0.8);
+    const [corrick, , infected, ...others] = standing;
+    expect(Math.max(...others.map((other) => planarDistance(other, corrick)))).toBeLessThan(6);
+    Object.assign(infected, { hp: 0 });
+  }
 });
 
 test.each([

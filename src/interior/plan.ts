@@ -121,8 +121,8 @@ export const streetCargo: readonly PlanBox[] = [
   { x: 4, z: -37, w: 3, d: 1.6 },
 ];
 
-/** Where the brothers cross the street below the roof, from west to east. */
-export const crossingWay = { from: -8, width: 16, z: -34 } as const; // m
+/** Where the brothers cross the street below the roof, from west to east, Dakko to the north of Corrick. */
+export const crossingWay = { from: -8, width: 16, z: -34, gap: 1.8 } as const; // m
 
 export function isUpstairs(height: number): boolean {
   return height > upstairsFrom;

@@ -26,10 +26,15 @@ const enemyConfig = { wakes: 10, halts: 1.5, strikes: 1.9, fastest: 3, longestFa
 const strikeMargin = 0.1; // m
 const survivor = { pace: 3.7, keeps: 2 } as const; // m/s, m
 /** The street's infected make for the boat crew, or for the brothers. */
-const streetDrift = { sway: 0.45, pace: 0.35, farthest: -39, girth: 0.4, towards: { x: 0, z: -42 } } as const; // m/s, m
-const crossingConfig = { pace: 0.4, rate: 0.22 } as const; // m/s of the infected, 1/s of the brothers
-/** Each infected halts at his own distance from the brothers, or all would end up in one place, and in Corrick. */
-const siege = { nearest: 1.2, depth: 4.8 } as const; // m
+const streetDrift = {
+  sway: 0.45,
+  pace: 0.35,
+  farthest: -39,
+  girth: 0.4,
+  spacing: 0.9,
+  towards: { x: 0, z: -42 },
+} as const; // m/s, m
+const crossingConfig = { pace: 0.4, halts: 1.1, rate: 0.22 } as const; // m/s and m of the infected, 1/s of the brothers
 
 /** One step of 1/60 s; the rules rely on its order. */
 export function step(this: BreachView, dt: number): void {
@@ -176,12 +181,19 @@ function hunt(view: BreachView, interior: InteriorState, enemy: InteriorEnemy, d
   view.host.audio.hit();
 }
 
-/** Slides along the cargo. Whoever stands in it, as in earlier versions, may leave it. */
-function walkInStreet(enemy: InteriorEnemy, x: number, z: number): void {
-  const isBarred = (toX: number, toZ: number) => isWithinAny(streetCargo, toX, toZ, streetDrift.girth);
-  const isStuck = isBarred(enemy.x, enemy.z);
-  if (isStuck || !isBarred(x, enemy.z)) enemy.x = x;
-  if (isStuck || !isBarred(enemy.x, z)) enemy.z = z;
+/** Slides along the cargo and the others. Whoever stands in one of them, as in earlier versions, may leave. */
+function walkInStreet({ enemies }: InteriorState, enemy: InteriorEnemy, x: number, z: number): void {
+  const isBarred = (to: Point) => isWithinAny(streetCargo, to.x, to.z, streetDrift.girth);
+  const isStuck = isBarred(enemy);
+  const isFree = (to: Point) =>
+    (isStuck || !isBarred(to)) &&
+    !enemies.some((other) => {
+      if (other === enemy || !other.sector || other.hp <= 0) return false;
+      const distance = planarDistance(other, to);
+      return distance < streetDrift.spacing && distance < planarDistance(other, enemy);
+    });
+  if (isFree({ x, z: enemy.z })) enemy.x = x;
+  if (isFree({ x: enemy.x, z })) enemy.z = z;
 }
 
 function wanderStreet(interior: InteriorState, enemy: InteriorEnemy, dt: number): void {
@@ -189,13 +201,15 @@ function wanderStreet(interior: InteriorState, enemy: InteriorEnemy, dt: number)
   let target: Point = streetDrift.towards;
   if (haveBrothersSetOut(interior)) {
     target = { x: crossingWay.from + crossingWay.width * crossing, z: crossingWay.z };
-    const distance = planarDistance(enemy, target);
-    const way = distance - siege.nearest - siege.depth * enemy.seed;
-    const share = way > 0 ? Math.min(way, crossingConfig.pace * dt) / distance : 0;
-    walkInStreet(enemy, enemy.x + (target.x - enemy.x) * share, enemy.z + (target.z - enemy.z) * share);
+    const brother = { x: target.x, z: clampNumber(enemy.z, crossingWay.z - crossingWay.gap, crossingWay.z) };
+    const room = planarDistance(enemy, brother) - crossingConfig.halts;
+    const goal = room > 0 ? target : brother; // whom the brothers ran into steps back
+    const stride = crossingConfig.pace * dt;
+    const share = clampNumber(room, -stride, stride) / Math.max(stride, planarDistance(enemy, goal));
+    walkInStreet(interior, enemy, enemy.x + (goal.x - enemy.x) * share, enemy.z + (goal.z - enemy.z) * share);
   } else {
     const x = enemy.x + Math.sin(clock * 0.7 + enemy.seed * 6) * dt * streetDrift.sway;
-    walkInStreet(enemy, x, Math.max(streetDrift.farthest, enemy.z - dt * streetDrift.pace));
+    walkInStreet(interior, enemy, x, Math.max(streetDrift.farthest, enemy.z - dt * streetDrift.pace));
   }
   enemy.angle = bearingTo(enemy, target);
 }

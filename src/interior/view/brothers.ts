@@ -22,7 +22,6 @@ const brothers: readonly Brother[] = [
   { name: "Dakko", ink: "#a7e7d1", pack: 0xd3e6db, post: [-7, 4.2, -4.7], heading: Math.PI / 2 },
 ];
 
-const crossingGap = 1.8; // m
 const workingArms = { arms: [-0.65, -0.4], forearms: [-0.9, -1] } as const; // rad about x
 const label = { width: 256, height: 48, y: 2.5, scale: [1.5, 0.28], shrinksFrom: 4 } as const; // px, m
 
@@ -74,8 +73,8 @@ export class BrothersTeam {
     this.people.forEach(({ rig }, index) => {
       const { post, heading } = brothers[index];
       if (underWay) {
-        const { from, width, z } = crossingWay;
-        rig.root.position.set(from + width * progress, 0, z - crossingGap * index);
+        const { from, width, z, gap } = crossingWay;
+        rig.root.position.set(from + width * progress, 0, z - gap * index);
         rig.root.rotation.y = Math.PI / 2;
       } else {
         rig.root.position.set(...post);
