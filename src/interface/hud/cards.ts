@@ -71,6 +71,7 @@ export function wardenContact(this: GameUi, warden: ScreenPoint | null, distance
   if (!pointer || pointer.inside) return;
   setStyleIfChanged(this.el("warden-contact"), "left", `${Math.round(pointer.x)}px`);
   setStyleIfChanged(this.el("warden-contact"), "top", `${Math.round(pointer.y)}px`);
+  setStyleIfChanged(this.el("warden-contact"), "translate", `-50% ${Math.round(-100 * pointer.above)}%`);
   turnArrow(this.el("warden-arrow"), pointer.angle);
   this.text("warden-distance", `${Math.round(distance)}m`);
 }

@@ -10,6 +10,7 @@ const leastOffset = 0.001;
 interface EdgePointer extends ScreenPoint {
   angle: number;
   inside: boolean; // the point itself is in plain view
+  above: number; // the share of it that stands above its place: near the sides, panels lie beyond both limits
 }
 
 /** Where a pointer to this point stands: on the way from the centre, and clear of the HUD's rows. */
@@ -19,14 +20,18 @@ export function edgePointer(x: number, y: number, width: number, height: number)
   const dx = x - centreX;
   const dy = y - centreY;
   const top = height < lowWindow ? pointerBox.lowTop : pointerBox.top;
+  const bottom = height - pointerBox.bottom;
   const scale = Math.min(
     1,
     (centreX - pointerBox.side) / Math.max(leastOffset, Math.abs(dx)),
-    (centreY - (dy < 0 ? top : pointerBox.bottom)) / Math.max(leastOffset, Math.abs(dy)),
+    (dy < 0 ? centreY - top : bottom - centreY) / Math.max(leastOffset, Math.abs(dy)),
   );
+  const place = { x: centreX + dx * scale, y: centreY + dy * scale };
+  const fall = (place.y - top) / (bottom - top); // from 0 at the upper limit to 1 at the lower one
+  const sideways = Math.min(1, (2 * Math.abs(place.x - centreX)) / (centreX - pointerBox.side));
   return {
-    x: centreX + dx * scale,
-    y: centreY + dy * scale,
+    ...place,
+    above: 0.5 + sideways * (fall - 0.5),
     angle: Math.atan2(dy, dx),
     inside: x > safeView.side && x < width - safeView.side && y > safeView.top && y < height - safeView.bottom,
   };
