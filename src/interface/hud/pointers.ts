@@ -5,12 +5,13 @@ import { setStyleIfChanged } from "../writers";
 const pointerBox = { side: 60, top: 132, lowTop: 94, bottom: 140 } as const;
 const safeView = { side: 30, top: 48, bottom: 65 } as const;
 const lowWindow = 500;
+const heroRoom = 150; // px: the nearer to the hero, the lower a pointer hangs, or in a low window it would hide him
 const leastOffset = 0.001;
 
 interface EdgePointer extends ScreenPoint {
   angle: number;
   inside: boolean; // the point itself is in plain view
-  above: number; // the share of it that stands above its place: near the sides, panels lie beyond both limits
+  above: number; // the share of it that stands above its place: panels and messages lie beyond both limits
 }
 
 /** Where a pointer to this point stands: on the way from the centre, and clear of the HUD's rows. */
@@ -28,10 +29,10 @@ export function edgePointer(x: number, y: number, width: number, height: number)
   );
   const place = { x: centreX + dx * scale, y: centreY + dy * scale };
   const fall = (place.y - top) / (bottom - top); // from 0 at the upper limit to 1 at the lower one
-  const sideways = Math.min(1, (2 * Math.abs(place.x - centreX)) / (centreX - pointerBox.side));
+  const away = Math.min(1, Math.hypot(place.x - centreX, place.y - centreY) / heroRoom);
   return {
     ...place,
-    above: 0.5 + sideways * (fall - 0.5),
+    above: away * fall,
     angle: Math.atan2(dy, dx),
     inside: x > safeView.side && x < width - safeView.side && y > safeView.top && y < height - safeView.bottom,
   };
