@@ -61,6 +61,8 @@ test("the campaign ends outdoors: relays, guards, Wobbin's word, the Cycler, the
   expect(kinds).toEqual(["armored", "armored", "runner", "runner", "runner", "runner"]);
   expect(finaleObjective(run)?.title).toBe("Separate his guard / 6 remaining");
   killGuards(game);
+  const crowded = { ...run, wardenFinale: { ...finale, guards: finale.guards.slice(0, 2) } };
+  expect(finaleObjective(crowded)?.title).toBe("Separate his guard / 4 remaining"); // the others still have to come
   playUntil(game, () => finale.phase === "connect");
 
   walkHero(game, game.supplyAccess.place(warden.x + 1, warden.z + 1) ?? warden);

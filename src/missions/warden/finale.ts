@@ -73,6 +73,11 @@ function liveGuards({ wardenFinale: finale, zombies }: RunState): Enemy[] {
   return zombies.filter((enemy) => finale?.guards.includes(enemy.id) && isHostile(enemy));
 }
 
+/** Those count, too, for whom the street has no room yet. */
+function guardsLeft(run: RunState): number {
+  return finaleConfig.guards - (run.wardenFinale?.guards.length ?? 0) + liveGuards(run).length;
+}
+
 /** Where a guard may stand, the best place first: on his own side of the Warden, then further round on both sides. */
 export function guardSpots(centre: Point, index: number): Point[] {
   const { radii, bearings } = guardRings;
@@ -209,7 +214,7 @@ export function finaleTexts(run: RunState, { phase, relay, commander }: WardenFi
     return commander === undefined
       ? ["Find his command post", "Return to the central street. Wobbin is drawing his command post into view."]
       : [
-          `Separate his guard / ${liveGuards(run).length} remaining`,
+          `Separate his guard / ${guardsLeft(run)} remaining`,
           "Eliminate his six marked guards. Do not shoot the Warden.",
         ];
   }
