@@ -179,9 +179,13 @@ test("a reload isn't begun anew by another tap, and holds no drawn blade back", 
   expect(interior.shots).toBe(1);
 });
 
-test("the first scoped shot alone sends a runner up the stairs; without rounds the scope comes down", async () => {
+test.each([
+  { y: 0, way: "DOWN" },
+  { y: storey, way: "UP" },
+])("the first scoped shot alone calls a runner $way the stairs; without rounds the scope comes down", async (hero) => {
   const { building } = await faceWalker();
   const { interior, view } = building;
+  interior.y = hero.y;
   view.action("scope");
   expect(interior).toMatchObject({ scope: false, hint: "SCOPED RIFLE CASE / FOLLOW THE MINT ROUTE" });
   interior.sniperAmmo = 2;
@@ -189,6 +193,7 @@ test("the first scoped shot alone sends a runner up the stairs; without rounds t
   view.fire();
   view.fire();
   expect(interior.enemies.map(({ id }) => id)).toEqual([1, 90]);
+  expect(interior.hint).toBe(`FOOTSTEPS / SOMEONE IS COMING ${hero.way} THE STAIRS`);
   view.fire();
   expect(interior).toMatchObject({ scope: false, shots: 2, clip: 30 });
 });

@@ -150,9 +150,10 @@ function spendShot(run: RunState, interior: InteriorState, left: number): void {
 /** The first scoped shot is heard on the stairs. */
 function sendStairRunner({ host }: BreachView, interior: InteriorState): void {
   const { id, x, z } = stairRunner;
+  const height = stairHeight(x, z, 0);
   interior.wave = 1;
-  interior.enemies.push({ ...createInteriorEnemy(id, "runner", x, z, stairHeight(x, z, 0)), awake: true });
-  interior.hint = "FOOTSTEPS / SOMEONE IS COMING UP THE STAIRS";
+  interior.enemies.push({ ...createInteriorEnemy(id, "runner", x, z, height), awake: true });
+  interior.hint = `FOOTSTEPS / SOMEONE IS COMING ${interior.y > height ? "UP" : "DOWN"} THE STAIRS`;
   host.audio.noiseBurst(0.15, 0.07, 600);
 }
 
