@@ -195,7 +195,7 @@ function sendStrike(game: WrackfenGame): void {
   game.airTarget = airStrikeAim(player, game.simple ? zombies : [], game.aimPoint);
   for (const { x, z, time } of bombLine(game.airTarget)) game.queueBlast(x, z, time, radius, damage, "air");
   game.ui.toast("AIR STRIKE / TARGET CONFIRMED");
-  speakInTime(game, "airstrike", () => game.planeTime > 0);
+  speakInTime(game, "airstrike", () => game.blasts.some(({ kind }) => kind === "air")); // it warns of the bombs
 }
 
 function mount(game: WrackfenGame): void {

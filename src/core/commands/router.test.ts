@@ -189,6 +189,16 @@ test("one aircraft at a time, and none without a call left", () => {
   expect([game.state.phase, game.heliTime, hero.helicopters, hero.planes]).toEqual(["playing", 12, 1, 0]);
 });
 
+test("nobody is warned of an air strike whose bombs have fallen", () => {
+  const { game } = street();
+  const speak = vi.spyOn(game, "speak");
+  game.action("plane");
+  const isWanted = speak.mock.lastCall?.[1] ?? expect.unreachable();
+  expect(isWanted()).toBe(true);
+  advance(game, 2);
+  expect([isWanted(), game.planeTime > 0]).toEqual([false, true]);
+});
+
 test("a decoy needs room, and a hero on foot", () => {
   const { game, ui, hero } = street();
   mountRide(game, "car", Math.PI);
