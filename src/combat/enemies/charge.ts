@@ -14,6 +14,7 @@ interface FuelContact {
 }
 
 const heroReach = { onFoot: 0.55, riding: 1.4 } as const; // m
+const runUp = 3; // m back along its lane, where a charge that grazes the hero still came from
 const wallCrash = { probe: 2, perSize: 0.4, gap: 0.3, strikeShort: 0.08 } as const; // m
 const drumCrash = { longestStep: 0.05, slack: 0.025, damage: 55 } as const; // s, m
 const drumHint = { range: 18, height: 1.1 } as const; // m
@@ -79,7 +80,7 @@ function runIntoHero(game: WrackfenGame, charger: Enemy, charge: EnemyIntent): b
   const reach = (hero.vehicle ? heroReach.riding : heroReach.onFoot) + armsReach(charger.kind);
   if (charge.hit || planarDistance(charger, hero) >= reach) return false;
   charge.hit = true;
-  game.hurt(enemyKindTable[charger.kind].damage, "charge", charger);
+  game.hurt(enemyKindTable[charger.kind].damage, "charge", pointAlong(charger, charge.heading, -runUp));
   game.graphics.enemyStrike("charge", charger.x, charger.z, strikeRadii.hero);
   return endCharge(charger);
 }

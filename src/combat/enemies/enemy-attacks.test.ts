@@ -1,8 +1,8 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { createHordeStreet, placeHero, playUntil, standEnemy, vitality } from "../../../tests/empty-street";
 import { advance } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../../core/game";
-import type { ScreenPoint } from "../../core/services/graphics";
+import type { UiService } from "../../core/services/ui";
 import { type EnemyKind, isEnemyKind } from "../../core/tables";
 import { spawnPlan } from "../../core/waves/spawn-plan";
 import type { Enemy } from "./enemy";
@@ -42,13 +42,15 @@ test.each<[EnemyKind, number]>([
   ["spitter", 10],
   ["brute", 5],
   ["oskid", 3],
-])("the red edge shows from where a %s strikes", (kind, distance) => {
-  const ways: ScreenPoint[] = [];
-  const game = createHordeStreet({ watch: { ui: { hurt: ({ from }) => ways.push(from()) } } });
+])("the red edge shows from where a %s struck, also once it has run past", (kind, distance) => {
+  const hurt = vi.fn<UiService["hurt"]>();
+  const game = createHordeStreet({ watch: { ui: { hurt } } });
   const { x, z } = game.state.player;
-  standEnemy(game, kind, { x, z: z - distance }).attack = 0;
-  playUntil(game, () => ways.length > 0);
-  expect(ways[0].y).toBeLessThan(-1);
+  const enemy = standEnemy(game, kind, { x, z: z - distance });
+  enemy.attack = 0;
+  playUntil(game, () => hurt.mock.calls.length > 0);
+  enemy.z = z + distance;
+  expect(hurt.mock.calls[0][0].from().y).toBeLessThan(-1);
 });
 
 test.each(Object.entries(specialAttacks))(

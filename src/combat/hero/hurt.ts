@@ -147,14 +147,15 @@ function fullPool({ player, upgrades, district }: RunState): number {
   return player.vehicle ? vehicleArmor(player.vehicle.kind, district) : upgrades.maxHp + upgrades.shieldMax;
 }
 
-/** The way on the screen from the hero to that place. */
-function screenWay({ graphics, state }: WrackfenGame, to: Readonly<Point>): ScreenPoint {
-  const hero = graphics.screenPoint(state.player.x, state.player.z);
-  const { x, y } = graphics.screenPoint(to.x, to.z);
-  return { x: x - hero.x, y: y - hero.y };
+/** How a way from the hero looks on the screen now. */
+function screenWay({ graphics, state }: WrackfenGame, x: number, z: number): ScreenPoint {
+  const { player } = state;
+  const hero = graphics.screenPoint(player.x, player.z);
+  const end = graphics.screenPoint(player.x + x, player.z + z);
+  return { x: end.x - hero.x, y: end.y - hero.y };
 }
 
-/** Every hit that the hero takes in the street. Whoever struck may move on: the screen's edge is red on his side. */
+/** Every hit that the hero takes in the street. The screen's edge is red where it came from, also once the striker ran on. */
 export function hurt(
   this: WrackfenGame,
   amount: number,
@@ -171,7 +172,8 @@ export function hurt(
   if (Number.isFinite(amount) && amount > 0 && useMedic(run) > 0) announceDressing(this);
   const single = amount >= leastBlow;
   if (random() >= flinchChance && !single) return;
-  this.ui.hurt({ single, from: () => screenWay(this, from) });
+  const [x, z] = [from.x - run.player.x, from.z - run.player.z];
+  this.ui.hurt({ single, from: () => screenWay(this, x, z) });
   this.graphics.hitShake();
   this.audio.hurt();
 }

@@ -19,7 +19,7 @@ export type SettingsTab = (typeof settingsTabs)[number];
 /** A hit that the hero takes. */
 export interface Blow {
   single: boolean; // a touch hurts in every step
-  /** The way on the screen, as it is now, from the hero to whoever struck. */
+  /** The way on the screen, as it is now, from the hero to where the blow came from. */
   from(): ScreenPoint;
 }
 
