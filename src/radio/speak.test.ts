@@ -33,7 +33,7 @@ test("a cooldown counts from when the line is heard, however long it waited", ()
   expect([speakAt(89), speakAt(90)]).toEqual([false, true]);
 });
 
-test("an air strike's call is dropped once the plane has left, unless it has begun and its reply is still to come", () => {
+test("an air strike's call is dropped once its bombs have fallen, unless it has begun and its reply is still to come", () => {
   const radioCall = vi.fn<AudioService["radioCall"]>(() => true);
   const game = createHeadlessGame({ watch: { audio: { radioCall } } });
   const fitsAfterStrike = (begun: boolean) => {
@@ -42,6 +42,7 @@ test("an air strike's call is dropped once the plane has left, unless it has beg
     game.action("plane");
     if (begun) game.dialogue.heard("airstrike", game.state.time);
     game.planeTime = 0;
+    game.blasts = [];
     return radioCall.mock.lastCall?.[2]?.();
   };
   expect([true, false].map(fitsAfterStrike)).toEqual([true, false]);
