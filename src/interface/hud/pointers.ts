@@ -5,7 +5,7 @@ import { setStyleIfChanged } from "../writers";
 const pointerBox = { side: 60, top: 132, lowTop: 94, bottom: 140 } as const;
 const safeView = { side: 30, top: 48, bottom: 65 } as const;
 const lowWindow = 500;
-const heroRoom = 300; // px: the nearer to the hero, the lower a pointer hangs, or in a low window it would hide him
+const heroRoom = 150; // px: the nearer to the hero, the lower a pointer hangs, or in a low window it would hide him
 const leastOffset = 0.001;
 
 interface EdgePointer extends ScreenPoint {
@@ -29,7 +29,7 @@ export function edgePointer(x: number, y: number, width: number, height: number)
   );
   const place = { x: centreX + dx * scale, y: centreY + dy * scale };
   const fall = (place.y - top) / (bottom - top); // from 0 at the upper limit to 1 at the lower one
-  const away = Math.min(1, Math.hypot(place.x - centreX, place.y - centreY) / heroRoom);
+  const away = Math.min(1, Math.hypot(place.x - centreX, place.y - centreY) / heroRoom) ** 2;
   return {
     ...place,
     above: away * fall,
