@@ -8,8 +8,8 @@ const leastOffset = 0.001; // of the window
 /** Reddens the edge on one side, or all round if both are 0: `x` goes right and `y` down. */
 export function deepenEdge(edge: HTMLElement, x: number, y: number): void {
   const length = Math.hypot(x, y);
-  const [left, top] = [x, y].map((offset) => `${Math.round(50 + (50 * offset) / length)}%`);
-  setStyleIfChanged(edge, "--struck-from", length > leastOffset ? `${left} ${top} / 200% 200%` : "");
+  const percent = (offset: number) => `${Math.round(50 + (50 * offset) / length)}%`;
+  setStyleIfChanged(edge, "--struck-from", length > leastOffset ? `${percent(x)} ${percent(y)} / 200% 200%` : "");
 }
 
 function startFlash(ui: GameUi, blow: Blow): void {
