@@ -426,6 +426,15 @@ test("words that a browser has translated stay until the HUD has new ones", asyn
   ]);
 });
 
+test("a browser that translates into Arabic, and turns the page about, leaves each control on its side", async () => {
+  const page = await openHud({ size: { width: 844, height: 390 }, touch: true });
+  const places = await measure(page);
+  await page.evaluate(() => {
+    document.documentElement.dir = "rtl";
+  });
+  expect(await measure(page)).toEqual(places);
+});
+
 test("blow upon blow reddens the screen in full, but no more than three times a second", async () => {
   const page = await openHud();
   const [flashes, deepest] = await page.evaluate(() => {
