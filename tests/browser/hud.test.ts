@@ -478,6 +478,25 @@ test("a single blow shows in full on its own side, however lately a touch on the
   expect(Math.min(...seen)).toBeCloseTo(0.7);
 });
 
+test("a press between a touch and a single blow doesn't make two flashes of one", async () => {
+  const page = await openHud();
+  const sides = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    const { style } = ui.el("damage-vignette");
+    const seen = new Set<string>();
+    const refresh = (dt: number) => {
+      ui.update(run, null, dt);
+      if (Number(style.opacity) > 0) seen.add(style.getPropertyValue("--struck-from"));
+    };
+    ui.hurt({ single: false, from: () => ({ x: -50, y: 0 }) });
+    refresh(0);
+    ui.hurt({ single: true, from: () => ({ x: 50, y: 0 }) });
+    refresh(0.08);
+    return [...seen];
+  });
+  expect(sides).toEqual([expect.stringMatching("^100% 50%")]);
+});
+
 test("who speaks is captioned to his end, though the Warden arrives or the story ends in victory", async () => {
   const page = await openHud({ scene: "reunion" });
   const caption = await page.evaluate(() => {

@@ -29,6 +29,7 @@ export function hurt(this: GameUi, blow: Blow): void {
 
 /** A flash is shown in full before it begins to fade: between two refreshes it loses a quarter. */
 export function fadeFlash(ui: GameUi, dt: number): void {
+  if (dt === 0 && ui.flashTime > 0) return; // a press refreshes the HUD, too: a flash that it showed could still change sides
   const edge = ui.el("damage-vignette");
   setStyleIfChanged(edge, "opacity", String(ui.flashTime * flash.opacityPerSecond));
   if (ui.flashTime === 0 || !ui.blow) return;
