@@ -41,7 +41,7 @@ function crowdHud([leftHanded, scope]: boolean[]): string[] {
   view.refresh();
 
   const parts = document.querySelectorAll(
-    ":is(.breach-status, .breach-ammo, .breach-order, .breach-caption, .breach-stick, .breach-scope-info span), .breach-hud button:not(.breach-pause *)",
+    ":is(.breach-status, .breach-ammo, .breach-order, .breach-caption, .breach-stick, .breach-range, .breach-scope-info span), .breach-hud button:not(.breach-pause *)",
   );
   const boxes = [...parts]
     .filter((part) => part.checkVisibility())
