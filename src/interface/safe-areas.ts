@@ -5,6 +5,7 @@ const hudSelectors = [
   ".vitals", ".map-panel", ".wave-readout", ".top-actions", ".loadout", "#rescue-guide", "#boss-hud", ".left-controls",
   ".right-controls", "#simple-action", ".ability-bar", "#combat-caption", "#divine-cue", "#warden-arrival",
   "#kill-reward", "#phone-stock",
+  "#grenade-button", "#bomb-button", // for two thumbs they stand outside their bar
 ];
 const boxMargin = 6; // px, on every side
 
