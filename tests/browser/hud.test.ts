@@ -24,7 +24,8 @@ function crowdHud(): void {
   const { ui, run } = window.interfaceFixture;
   const target = { x: 30, z: -20 };
   const points = [{ x: 0, z: 5 }, { x: 0, z: -20 }, target];
-  const detail = "Stay inside the ring until the link holds. Infected nearby jam the signal.";
+  const detail =
+    "Stay in the 5m shelter ring for 18 seconds and fight. Nearby infected do not stop the timer. Leave to recover; progress is kept.";
   ui.updateRescue(
     { marker: "relay", step: "meet", title: "Reach the radio relay", detail, target, distance: 39, progress: null },
     { x: 2000, y: 0 },
