@@ -61,7 +61,7 @@ export function addBlockWithBay(town: TownBuild, building: Building): void {
   for (const side of sides) {
     const pierX = x + (side * (w - pier)) / 2;
     addBox(town.statics, facade, [pier, height, depth], [pierX, height / 2, pierZ]);
-    addBox(town.statics, plinth, [0.5, 0.8, depth], [pierX, 0.4, pierZ]);
+    addBox(town.statics, plinth, [pier + 0.14, 0.8, depth + 0.14], [pierX, 0.4, pierZ]);
   }
 }
 
