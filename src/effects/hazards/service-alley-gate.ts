@@ -39,7 +39,7 @@ const portalBoxes: readonly ColoredBox[] = [
   [fencePaint.beam, [2.8, 0.35, 0.45], [0, 3.25, 0]],
   [fencePaint.beam, [2.6, 0.24, 0.38], [0, 2.3, 0]],
   ...sides.flatMap((side): ColoredBox[] => [
-    [fencePaint.post, [0.16, 3, 0.34], [1.28 * side, 1.5, 0]],
+    [fencePaint.post, [0.16, 3, 0.34], [1.27 * side, 1.5, 0]], // 1 cm into the opening, or the fence's ends would flicker
     [0x243c3b, [0.36, 0.48, 0.16], [1.5, 0.95, 0.28 * side]], // repair panel
     [0xd8b865, [0.22, 0.12, 0.025], [1.5, 1.06, 0.37 * side]],
   ]),
