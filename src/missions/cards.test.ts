@@ -77,8 +77,7 @@ test.each<[MissionMarker, object, Partial<MissionCard>]>([
     { district: 4, wave: 2, coastal: { phase: "decode", memory: "sealed", voyage: "waiting", progress: 3 } },
     { status: "RECOVER WOBBIN MEMORY", progress: 0.375 },
   ],
-  ["afterlight", { afterlight: createAfterlight() }, { status: "WORKSHOP SIGNAL / FROM WAVE 2" }],
-  ["afterlight", { afterlight: createAfterlight(), wave: 1 }, { state: "locked", status: "AWAITING SIGNAL" }],
+  ["afterlight", { afterlight: createAfterlight() }, { state: "locked", status: "WORKSHOP SIGNAL / FROM WAVE 2" }],
 ])("the %s card with %j", (id, fields, expected) => {
   expect(cardOf(runWith(fields), id)).toMatchObject(expected);
 });

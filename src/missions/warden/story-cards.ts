@@ -148,12 +148,12 @@ export function cureCard(run: RunState, profile?: PlayerProfile): CardTexts | un
   };
 }
 
-export function afterlightCard({ afterlight, wave }: RunState): CardTexts | undefined {
+export function afterlightCard({ afterlight }: RunState): CardTexts | undefined {
   if (!afterlight) return;
   const { phase, index, progress } = afterlight;
   const readings = afterlightReadings.length;
   const stages: Record<typeof phase, CardStage> = {
-    pending: ["locked", wave < 1 ? "WORKSHOP SIGNAL / FROM WAVE 2" : "AWAITING SIGNAL"],
+    pending: ["locked", "WORKSHOP SIGNAL / FROM WAVE 2"],
     survey: ["active", `${index}/${readings} READINGS SECURED`],
     uplink: ["active", "TRANSMIT TO THE WORKSHOP"],
     complete: ["complete", "PORT DOVER LEAD"],
