@@ -4,11 +4,11 @@ import sharp from "sharp";
 import { createHeadlessGame } from "../src/app/quiet/headless";
 import type { Point } from "../src/core/geometry";
 import type { RunState } from "../src/core/run-state";
-import type { Obstacle } from "../src/core/street/district-layout";
+import { type Obstacle, townEdge } from "../src/core/street/district-layout";
 import { enemyKindTable, isHostile } from "../src/core/tables";
 import { scenes } from "../tests/scenes";
 
-const planConfig = { reach: 53, edge: 48.5, gridStep: 10, pixels: 1272 } as const; // m, but for the pixels
+const planConfig = { reach: 53, edge: townEdge, gridStep: 10, pixels: 1272 } as const; // m, but for the pixels
 const ink = {
   ground: "#161c1f",
   grid: "#283236",

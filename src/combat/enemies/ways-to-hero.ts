@@ -1,6 +1,6 @@
 import type { Point } from "../../core/geometry";
 import type { AccessGrid } from "../../core/street/access-grid";
-import type { Obstacle } from "../../core/street/district-layout";
+import { type Obstacle, townEdge } from "../../core/street/district-layout";
 import type { EnemyKind } from "../../core/tables";
 import { bodyRadius, type Enemy } from "./enemy";
 
@@ -16,7 +16,7 @@ const wayConfig = {
   stride: 4, // places; of those ahead, only every fourth is tested for a clear line
 } as const;
 
-const street: Obstacle = { x: 0, z: 0, w: 97, d: 97 }; // between the boundary walls
+const street: Obstacle = { x: 0, z: 0, w: 2 * townEdge, d: 2 * townEdge };
 const middle = Math.ceil(street.w / 2 / wayConfig.spacing);
 const size = 2 * middle + 1;
 /** Neighbouring places take turns with the two orders: so a way runs aslant, and not in two long legs. */

@@ -2,6 +2,9 @@ import type { Point } from "../geometry";
 import { nextSeed } from "../random";
 import { districts, rowAt } from "../tables";
 
+/** Walls that nobody sees close the town this far from its middle; its paving breaks off there, to show it. Metres. */
+export const townEdge = 48.5;
+
 /** An axis-aligned footprint around its centre: `w` along x, `d` along z. */
 export interface Obstacle {
   x: number;

@@ -16,7 +16,7 @@ import { mergeRecordIds, recordSites } from "../progress/street-records";
 import { isGarageVehicle, isHostile, type VehicleFootprint, type VehicleKind, vehicleFootprint } from "../tables";
 import { AccessGrid } from "./access-grid";
 import { collisionBits } from "./collision-bits";
-import { isWithinAny, type Obstacle } from "./district-layout";
+import { isWithinAny, type Obstacle, townEdge } from "./district-layout";
 import { shortenRoundContacts } from "./round-contacts";
 import type { ShotSurface } from "./wall-sight";
 
@@ -33,11 +33,12 @@ const heroBody = { radius: 0.48, ridingRadius: 1.15, density: 12 } as const;
 const enemyBody = { density: 1, bossDensity: 10, damping: 0.8 } as const;
 const wallCrash = { impulse: 1, cooldown: 0.65 } as const;
 
+const boundary = townEdge + 0.5;
 const boundaryWalls: readonly Obstacle[] = [
-  { x: 0, z: -49, w: 100, d: 1 },
-  { x: 0, z: 49, w: 100, d: 1 },
-  { x: -49, z: 0, w: 1, d: 100 },
-  { x: 49, z: 0, w: 1, d: 100 },
+  { x: 0, z: -boundary, w: 100, d: 1 },
+  { x: 0, z: boundary, w: 100, d: 1 },
+  { x: -boundary, z: 0, w: 1, d: 100 },
+  { x: boundary, z: 0, w: 1, d: 100 },
 ];
 
 shortenRoundContacts();

@@ -10,7 +10,7 @@ import { collectImpactSurfaces, type ImpactSurface } from "./buildings/impact-su
 import { districtMaterials } from "./district-materials";
 import { createLakeWater, type LakeWater } from "./edge/lake";
 import { buildStreetDecals, decalAtlas, decalSites } from "./ground/decals";
-import { buildGround, buildGroundBeyond } from "./ground/ground";
+import { buildEarth, buildGround } from "./ground/ground";
 import { buildAftermath } from "./props/aftermath";
 import { addCurbLitter, addRubble, addStreetFurniture } from "./props/furniture";
 import { StreetTrees, treeCrowns } from "./props/trees";
@@ -43,8 +43,7 @@ export function buildDistrict(district: number): DistrictWorld {
   const town: TownBuild = { district, theme, root, statics: new Group(), material, screens };
 
   const shore = hasLake(district) ? createLakeWater(district) : undefined;
-  const ground = buildGround(district, layout.townObstacles);
-  root.add(ground, buildGroundBeyond(ground.material), buildStreetDecals(decalAtlas(), decalSites));
+  root.add(buildGround(district, layout.townObstacles), buildEarth(), buildStreetDecals(decalAtlas(), decalSites));
   if (shore) root.add(shore.mesh);
   if (trees) root.add(trees);
 

@@ -51,7 +51,7 @@ function addDeck(
 
 function addBoardwalk(town: TownBuild, deckColor: number, text: string): void {
   const post = town.material(0x4b625f, true);
-  for (const x of stepsBelow(-48, 49, 8)) addDeck(town, deckColor, [8, 0.44, 3.4], [x, 43]);
+  for (const x of stepsBelow(-45, 46, 7.5)) addDeck(town, deckColor, [7.5, 0.44, 3.4], [x, 43]);
   // None stands where a boat lands, in the middle and 18 m beside it.
   for (const x of stepsBelow(-44, 49, 8)) addBox(town.statics, post, [0.18, 1, 0.18], [x, 0.5, 44.4]);
   for (const x of jettyPlaces) {

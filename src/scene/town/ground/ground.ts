@@ -1,9 +1,19 @@
-import { type Material, Mesh, MeshStandardMaterial, PlaneGeometry, Vector2 } from "three";
+import {
+  type BufferGeometry,
+  type Material,
+  Mesh,
+  MeshStandardMaterial,
+  PlaneGeometry,
+  Shape,
+  ShapeGeometry,
+  Vector2,
+} from "three";
 import { seededRandom } from "../../../core/random";
-import type { Obstacle } from "../../../core/street/district-layout";
+import { type Obstacle, townEdge } from "../../../core/street/district-layout";
 import { rowAt } from "../../../core/tables";
 import { quarterTurn, sides, stepsBelow, upTo } from "../../../drawing/measures";
 import { type Brush, fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
+import { ruinedSurfaceMaterial } from "../../../drawing/surfaces/surface-materials";
 import { wornAsphaltScans } from "../../../drawing/surfaces/textures";
 import { type DistrictTheme, districtTheme } from "../theme";
 import { fillOval, fillStain, paintAround } from "./street-brush";
@@ -17,8 +27,11 @@ const groundConfig = {
   discardedDraws: 576,
 } as const;
 
-/** Past the ground's edge its outermost strip, on which no building stands, goes on to and fro into the haze. Metres. */
-const beyondConfig = { strip: 7, strips: 20, drop: 0.035 } as const;
+/** How raggedly the paving breaks off at the town's edge: metres outwards, and corners on each side. */
+const brokenEdge = { depth: 0.7, pieces: 110 } as const;
+
+/** Bare earth goes on from there, into the haze. */
+const earthConfig = { side: 440, drop: 0.035, color: 0x6c5e4d, scale: 0.12 } as const; // m
 
 const roadWords = ["SLOW", "LOADING", "CHECKPOINT", "HARBOR", "EVAC"] as const;
 // biome-ignore format: x and z
@@ -215,7 +228,21 @@ function paintContactShadows(brush: Brush, obstacles: readonly Obstacle[]): void
   }
 }
 
-function layGround(plane: PlaneGeometry, material: Material): Mesh<PlaneGeometry, Material> {
+/** Its texture's coordinates are shares of the painted ground's width. */
+function brokenPaving(): BufferGeometry {
+  const { depth, pieces } = brokenEdge;
+  const draw = seededRandom(1);
+  const outline = upTo(4).flatMap((side) =>
+    upTo(pieces).map((piece) => {
+      const corner = new Vector2(townEdge * ((2 * piece) / pieces - 1), townEdge + depth * draw());
+      corner.rotateAround(new Vector2(), -side * quarterTurn);
+      return corner.divideScalar(metres).addScalar(0.5);
+    }),
+  );
+  return new ShapeGeometry(new Shape(outline)).translate(-0.5, -0.5, 0).scale(metres, metres, 1);
+}
+
+function layGround(plane: BufferGeometry, material: Material): Mesh {
   const ground = new Mesh(plane, material);
   ground.rotation.x = -quarterTurn;
   ground.receiveShadow = true;
@@ -225,7 +252,7 @@ function layGround(plane: PlaneGeometry, material: Material): Mesh<PlaneGeometry
 }
 
 /** Roads and pavements, with soft shadows under the given obstacles. */
-export function buildGround(district: number, obstacles: readonly Obstacle[]): Mesh<PlaneGeometry, Material> {
+export function buildGround(district: number, obstacles: readonly Obstacle[]): Mesh {
   const { map: aggregate, normalMap, roughnessMap } = wornAsphaltScans();
   const map = paintTexture(pixels, pixels, (brush) => {
     paintGround(brush, district, groundGenerator(district));
@@ -240,27 +267,16 @@ export function buildGround(district: number, obstacles: readonly Obstacle[]): M
     metalness: 0.025,
   });
   weatheredStreetMaterial(material, aggregate);
-  const ground = layGround(new PlaneGeometry(metres, metres), material);
+  const ground = layGround(brokenPaving(), material);
   ground.name = "street-ground";
   return ground;
 }
 
-/** What is seen past the ground's edge: its roads and pavements don't end at the last house. */
-export function buildGroundBeyond(material: Material): Mesh {
-  const { strip, strips, drop } = beyondConfig;
-  const edge = metres / 2;
-  const outwards = upTo(strips + 1).map((step) => ({ at: edge + step * strip, painted: edge - (step % 2) * strip }));
-  const lines = [...outwards.map(({ at, painted }) => ({ at: -at, painted: -painted })).reverse(), ...outwards];
-  const last = lines.length - 1;
-  const plane = new PlaneGeometry(1, 1, last, last);
-  const { position, uv } = plane.attributes;
-  for (let corner = 0; corner < uv.count; corner++) {
-    const across = lines[Math.round(uv.getX(corner) * last)];
-    const up = lines[Math.round(uv.getY(corner) * last)];
-    position.setXY(corner, across.at, up.at);
-    uv.setXY(corner, across.painted / metres + 0.5, up.painted / metres + 0.5);
-  }
-  const beyond = layGround(plane, material);
-  beyond.position.y = -drop;
-  return beyond;
+/** The bare earth around the town. */
+export function buildEarth(): Mesh {
+  const { side, drop, color, scale } = earthConfig;
+  const earth = layGround(new PlaneGeometry(side, side), ruinedSurfaceMaterial(color, "concrete", scale));
+  earth.name = "earth";
+  earth.position.y = -drop;
+  return earth;
 }
