@@ -17,6 +17,9 @@ const openWater = { lengths: 3, widths: 4 } as const;
 /** Where the foam is whole and where it ends, as shares of the width: it laps at the boardwalk's outer edge. */
 const foamConfig = { whole: 0.83, gone: 0.73 } as const;
 
+/** They end as a share of the width, at the wall. */
+const shallowsConfig = { end: 0.52, opacity: 0.45, deepShade: 0.75 } as const;
+
 /** In the street only the light shows the waves: any higher, the water would cover the warnings on the ground. */
 const shallows = { level: 0.01, waveHeight: 0 } as const;
 
@@ -55,10 +58,12 @@ const ripples: StagePatch = {
   `,
 };
 
-/** Only beside the boardwalk one sees to the ground, or the road would go on under the lake. */
+/** One wades over drowned paving up to the wall that closes the town, and sees that it is deep behind it. */
 const depths: StagePatch = {
   alphamap_fragment: /* glsl */ `
-    diffuseColor.a = mix(1.0, diffuseColor.a, smoothstep(${foamConfig.gone}, ${foamConfig.whole}, vLakeUv.y));
+    float shallow = smoothstep(${shallowsConfig.end}, ${shallowsConfig.end + 0.04}, vLakeUv.y);
+    diffuseColor.a = mix(1.0, ${shallowsConfig.opacity}, shallow);
+    diffuseColor.rgb *= mix(${shallowsConfig.deepShade}, 1.0, shallow);
   `,
 };
 
