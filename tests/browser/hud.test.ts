@@ -108,6 +108,36 @@ test.each([
   expect(faults).toEqual([]);
 });
 
+/** Runs in the page: the Warden goes once round the hero; answers the boxes of the pointer to him, degree by degree. */
+function leadPointerRound(): Edges[] {
+  const { ui } = window.interfaceFixture;
+  ui.threatSafeAreas.invalidate();
+  return Array.from({ length: 361 }, (_, degrees) => {
+    const angle = (degrees * Math.PI) / 180;
+    ui.wardenContact({ x: 9000 * Math.cos(angle), y: 9000 * Math.sin(angle) }, 88, "playing");
+    const { left, top, right, bottom } = ui.el("warden-contact").getBoundingClientRect();
+    return { left, top, right, bottom };
+  });
+}
+
+test.each([
+  [1280, 720, "advanced", false],
+  [390, 664, "simple", true],
+  [568, 320, "simple", true],
+] as const)("at %d x %d the Warden's pointer covers neither hero nor panels, and never hops", async (...row) => {
+  const [width, height, controlMode, touch] = row;
+  const page = await openHud({ size: { width, height }, touch, settings: { controlMode } });
+  await page.evaluate(crowdHud);
+  const round = await page.evaluate(leadPointerRound);
+  const [x, y] = [width / 2, height / 2];
+  const hero = { name: "hero", left: x - 10, top: y - 34, right: x + 10, bottom: y + 20 };
+  const panels = ["vitals", "rescue-guide", "map-panel", "loadout", "phone-stock"];
+  const boxes = [hero, ...(await measure(page)).filter(({ name }) => panels.includes(name))];
+  expect(boxes.filter((box) => round.some((place) => overlap(place, box)))).toEqual([]);
+  const steps = round.slice(1).map(({ left, top }, i) => Math.hypot(left - round[i].left, top - round[i].top));
+  expect(Math.max(...steps)).toBeLessThan(60);
+});
+
 test.each([
   [1280, 590],
   [640, 360],

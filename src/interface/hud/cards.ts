@@ -6,7 +6,7 @@ import { type RadioLineId, radioCaption, radioLines } from "../../radio/catalogu
 import { isDivineLocked } from "../page-state";
 import type { GameUi } from "../ui";
 import { setDataIfChanged, setStyleIfChanged } from "../writers";
-import { aimArrow, edgePointer, isOffWindow, turnArrow } from "./pointers";
+import { aimArrow, besidePanels, edgePointer, isOffWindow, turnArrow } from "./pointers";
 
 const killCard = { seconds: 4.5, longestStep: 0.1 } as const;
 const wardenCardTime = 4000; // ms
@@ -69,9 +69,9 @@ export function wardenContact(this: GameUi, warden: ScreenPoint | null, distance
   this.show("warden-arrival", pointer !== undefined && performance.now() <= this.wardenUntil);
   this.show("warden-contact", pointer?.inside === false);
   if (!pointer || pointer.inside) return;
-  setStyleIfChanged(this.el("warden-contact"), "left", `${Math.round(pointer.x)}px`);
-  setStyleIfChanged(this.el("warden-contact"), "top", `${Math.round(pointer.y)}px`);
-  setStyleIfChanged(this.el("warden-contact"), "translate", `-50% ${Math.round(-100 * pointer.above)}%`);
+  const { x, y } = besidePanels(pointer, this.threatSafeAreas.read(innerWidth, innerHeight));
+  setStyleIfChanged(this.el("warden-contact"), "left", `${Math.round(x)}px`);
+  setStyleIfChanged(this.el("warden-contact"), "top", `${Math.round(y)}px`);
   turnArrow(this.el("warden-arrow"), pointer.angle);
   this.text("warden-distance", `${Math.round(distance)}m`);
 }

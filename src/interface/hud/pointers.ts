@@ -1,41 +1,58 @@
-import type { ScreenPoint } from "../../core/services/graphics";
+import type { SafeAreaBox, ScreenPoint } from "../../core/services/graphics";
 import { setStyleIfChanged } from "../writers";
 
 // All in px from the window's edges.
 const pointerBox = { side: 60, top: 132, lowTop: 94, bottom: 140 } as const;
 const safeView = { side: 30, top: 48, bottom: 65 } as const;
 const lowWindow = 500;
-const heroRoom = 150; // px: the nearer to the hero, the lower a pointer hangs, or in a low window it would hide him
+const pointerReach = { x: 20, y: 28 } as const; // px from a pointer's middle to its own edges
+const heroRoom = 70; // px: no pointer's middle comes nearer to the hero
 const leastOffset = 0.001;
 
 interface EdgePointer extends ScreenPoint {
   angle: number;
   inside: boolean; // the point itself is in plain view
-  above: number; // the share of it that stands above its place: panels and messages lie beyond both limits
 }
 
-/** Where a pointer to this point stands: on the way from the centre, and clear of the HUD's rows. */
+/** Where a pointer to this point stands: on the way from the hero in the centre, and wholly below the messages. */
 export function edgePointer(x: number, y: number, width: number, height: number): EdgePointer {
   const centreX = width / 2;
   const centreY = height / 2;
   const dx = x - centreX;
   const dy = y - centreY;
-  const top = height < lowWindow ? pointerBox.lowTop : pointerBox.top;
-  const bottom = height - pointerBox.bottom;
-  const scale = Math.min(
+  const top = (height < lowWindow ? pointerBox.lowTop : pointerBox.top) + pointerReach.y;
+  const furthest = Math.min(
     1,
     (centreX - pointerBox.side) / Math.max(leastOffset, Math.abs(dx)),
-    (dy < 0 ? centreY - top : bottom - centreY) / Math.max(leastOffset, Math.abs(dy)),
+    (centreY - (dy < 0 ? top : pointerBox.bottom)) / Math.max(leastOffset, Math.abs(dy)),
   );
-  const place = { x: centreX + dx * scale, y: centreY + dy * scale };
-  const fall = (place.y - top) / (bottom - top); // from 0 at the upper limit to 1 at the lower one
-  const away = Math.min(1, Math.hypot(place.x - centreX, place.y - centreY) / heroRoom) ** 2;
+  const scale = Math.max(furthest, heroRoom / Math.max(leastOffset, Math.hypot(dx, dy)));
   return {
-    ...place,
-    above: away * fall,
+    x: centreX + dx * scale,
+    y: centreY + dy * scale,
     angle: Math.atan2(dy, dx),
     inside: x > safeView.side && x < width - safeView.side && y > safeView.top && y < height - safeView.bottom,
   };
+}
+
+/** Moves a pointer off the panels at the sides, along the window's diagonals: it slides round corners and never hops. */
+export function besidePanels(pointer: ScreenPoint, panels: readonly SafeAreaBox[]): ScreenPoint {
+  const centre = windowCentre();
+  let x = pointer.x / centre.x - 1; // as the panels are measured
+  let y = 1 - pointer.y / centre.y;
+  for (const panel of panels) {
+    if (Math.abs(panel.x) < panel.w) continue; // it crosses the middle, beyond the pointer's limits
+    const side = Math.sign(panel.x);
+    const end = Math.sign(panel.y);
+    const covered = Math.min(
+      panel.w + pointerReach.x / centre.x - (panel.x - x) * side,
+      panel.h + pointerReach.y / centre.y - (panel.y - y) * end,
+    );
+    if (covered <= 0) continue;
+    x -= covered * side;
+    y -= covered * end;
+  }
+  return { x: (1 + x) * centre.x, y: (1 - y) * centre.y };
 }
 
 export function windowCentre(): ScreenPoint {

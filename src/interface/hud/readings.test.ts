@@ -74,14 +74,11 @@ test("the boss bar counts his arrival down, then his health", () => {
 });
 
 test.each([
-  [2640, 360, 720, { x: 1220, y: 360, angle: 0, inside: false }],
-  [640, 360, 720, { x: 640, y: 360, inside: true }],
-  [640, -640, 720, { y: 132, above: 0, angle: -Math.PI / 2 }],
-  [640, -800, 400, { y: 94 }],
-  [640, 1360, 720, { y: 580, above: 1 }],
-  [640, 1360, 400, { y: 260, above: expect.closeTo(0.16) }],
-])("the pointer to (%d, %d) in a window %d high", (x, y, height, pointer) => {
-  expect(edgePointer(x, y, 1280, height)).toMatchObject(pointer);
+  [2640, 360, { x: 1220, y: 360, angle: 0, inside: false }],
+  [640, 360, { x: 640, y: 360, inside: true }],
+  [640, 1360, { x: 640, y: 580, angle: Math.PI / 2, inside: false }],
+])("the pointer to (%d, %d)", (x, y, pointer) => {
+  expect(edgePointer(x, y, 1280, 720)).toMatchObject(pointer);
 });
 
 test.each([
