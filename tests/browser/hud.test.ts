@@ -161,21 +161,20 @@ test.each([
     expect(await page.locator(part).first().isVisible(), part).toBe(true);
 });
 
-test("a phone's tracker names the place to a driver, and tells him there to get off", async () => {
+test("a phone's tracker shows the line that tells what to do: at a place to get off, and where to lead a follower", async () => {
   const page = await openHud({ size: { width: 568, height: 320 }, touch: true });
-  for (const [step, distance, line] of [
-    ["vehicle", 40, "The cache"],
-    ["vehicle", 4, "Exit your ride."],
-    ["fetch", 4, "The cache"],
+  for (const [now, line] of [
+    [{ step: "vehicle", distance: 40 }, "The cache"],
+    [{ step: "vehicle", distance: 4 }, "Exit your ride."],
+    [{ step: "fetch", distance: 4 }, "The cache"],
+    [{ step: "meet", distance: 40, title: "Meet Corrick / 1/2 following" }, "Meet Corrick / 1/2 following"],
+    [{ step: "escort", distance: 40, title: "Following Rovan", detail: "Lead him home." }, "Lead him home."],
   ] as const) {
-    await page.evaluate(
-      (now) => {
-        const cache = { marker: "detour", target: { x: 0, z: 0 }, progress: null } as const;
-        const texts = { title: "The cache", detail: "Exit your ride." };
-        window.interfaceFixture.ui.updateRescue({ ...cache, ...texts, ...now });
-      },
-      { step, distance },
-    );
+    await page.evaluate((changes) => {
+      const cache = { marker: "detour", target: { x: 0, z: 0 }, progress: null } as const;
+      const texts = { title: "The cache", detail: "Exit your ride." };
+      window.interfaceFixture.ui.updateRescue({ ...cache, ...texts, ...changes });
+    }, now);
     expect((await page.locator("#rescue-guide [role=status]").innerText()).trim()).toBe(line);
   }
 });

@@ -75,7 +75,10 @@ export function updateRescue(
   setDataIfChanged(this.el("rescue-guide"), "step", card.step);
   setDataIfChanged(this.el("rescue-guide"), "marker", card.marker);
   const hasDrivenThere = card.step === "vehicle" && distance < arrival && namedByPlace.includes(card.marker);
-  setDataIfChanged(this.el("rescue-guide"), "phoneLine", hasDrivenThere ? "detail" : "title");
+  // Where to lead whoever follows stands only in the second line.
+  const tellsWhoFollows = card.step === "escort" && /following/i.test(card.title);
+  const phoneLine = hasDrivenThere || tellsWhoFollows ? "detail" : "title";
+  setDataIfChanged(this.el("rescue-guide"), "phoneLine", phoneLine);
   this.text("objective-category", objectiveCategory(card.marker, reward));
   this.text("rescue-title", card.title);
   this.text("rescue-detail", card.detail);
