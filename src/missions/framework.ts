@@ -177,7 +177,7 @@ function killsLeft({ district, wave, waveKills }: RunState): number {
   return Math.max(0, killQuota(district, wave) - waveKills);
 }
 
-function areWavesDone(run: RunState): boolean {
+export function areWavesDone(run: RunState): boolean {
   return run.wave === lastWave && killsLeft(run) === 0;
 }
 

@@ -179,6 +179,18 @@ test("a phone's tracker shows the line that tells what to do: at a place to get 
   }
 });
 
+test("once the last wave's quota is met, its readout counts the tasks that the district still waits for", async () => {
+  const page = await openHud();
+  const readouts = await page.evaluate(() => {
+    const { ui, run } = window.interfaceFixture;
+    return [419, 420, 1604].map((waveKills) => {
+      ui.update(Object.assign(run, { wave: 4, waveKills }), null, 0);
+      return document.querySelector("#wave-counter")?.textContent;
+    });
+  });
+  expect(readouts).toEqual(["419/420", "TASKS 0/7", "TASKS 0/7"]);
+});
+
 test("the pause menu sends the player to where the tracker led him, also from a walk for ammunition", async () => {
   const page = await openHud({ scene: "relay" });
   const orders = await page.evaluate(() => {

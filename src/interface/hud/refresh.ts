@@ -4,7 +4,7 @@ import { killQuota, type RunState } from "../../core/run-state";
 import type { ScreenPoint } from "../../core/services/graphics";
 import { districtSpec } from "../../core/tables";
 import { relayConfig, relayStatus } from "../../missions/field/relay";
-import { missionStatus } from "../../missions/framework";
+import { areWavesDone, missionStatus } from "../../missions/framework";
 import { isMotionReduced } from "../../platform/window";
 import type { GameUi } from "../ui";
 import { setAttributeIfChanged, setDataIfChanged, setLabelIfChanged } from "../writers";
@@ -51,8 +51,8 @@ function showBossBar(ui: GameUi, reading: BossReading | undefined): void {
 }
 
 /** The wave's count swells with every kill. */
-function showKills(ui: GameUi, line: string): void {
-  if (!ui.text("total-kills", line) || isMotionReduced(ui.settings)) return;
+function showWaveKills(ui: GameUi, count: string): void {
+  if (!ui.text("wave-counter", count) || isMotionReduced(ui.settings)) return;
   ui.el("wave-counter").animate({ scale: [1, swell.scale, 1] }, swell.time);
 }
 
@@ -60,14 +60,16 @@ function showWaveReadout(ui: GameUi, run: RunState): void {
   const { short, next, remaining } = missionStatus(run, ui.leadsTo);
   const quota = killQuota(run.district, run.wave);
   ui.text("wave-name", `WAVE ${run.wave + 1}/${districtSpec(run.district).quotas.length}`);
-  ui.text("wave-counter", `${run.waveKills}/${quota}`);
+  // The last wave goes on until the missions are done.
+  if (areWavesDone(run)) ui.text("wave-counter", short);
+  else showWaveKills(ui, `${run.waveKills}/${quota}`);
   setAttributeIfChanged(ui.el("wave-counter"), "title", `${remaining} infected left in this wave`);
   ui.fill("wave-fill", run.waveKills / quota);
   ui.text("district-label", stageLabel(run));
   setAttributeIfChanged(ui.el("district-label"), "title", `${short} / ${next}`);
   ui.text("sector-number", twoDigits(run.district + 1));
   ui.text("clock", clockText(run.time));
-  showKills(ui, `${groupedCount(run.kills)} ELIMINATED`);
+  ui.text("total-kills", `${groupedCount(run.kills)} ELIMINATED`);
 }
 
 export function vital(this: GameUi, prefix: "hp" | "shield", reading: MeterReading): void {
