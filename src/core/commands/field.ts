@@ -21,6 +21,7 @@ const fieldConfig = {
   airCooldown: 12, // s
   shortestLure: 3, // m
   lureWallGap: 1, // m
+  lureStep: 0.4, // m
 } as const;
 
 const dodgeConfig = { push: 0.1, duration: 0.22, shelter: 0.34, cooldown: 2.5 } as const; // share of a full push, s
@@ -29,15 +30,24 @@ const dodgeRing = { radius: 2, color: 0xcfe7c9, life: 0.2 } as const;
 const airStock = { helicopter: "helicopters", plane: "planes" } as const;
 type AirCall = keyof typeof airStock;
 
+/** The farthest spot before the hero to which the infected can walk. */
+function lureSpot(game: WrackfenGame): Point | undefined {
+  const hero = game.state.player;
+  const { shortestLure, lureWallGap, lureStep } = fieldConfig;
+  const furthest = pointAlong(hero, hero.angle, decoyConfig.throwRange);
+  const wall = game.wallDistance(hero.x, hero.z, furthest.x, furthest.z);
+  let distance = Math.min(decoyConfig.throwRange, wall - lureWallGap);
+  for (; distance >= shortestLure; distance -= lureStep) {
+    const spot = pointAlong(hero, hero.angle, distance);
+    if (game.supplyAccess.contains(spot.x, spot.z)) return spot;
+  }
+}
+
 function lure(game: WrackfenGame): void {
   const { state: run, ui } = game;
   if (game.practice) return;
-  const hero = run.player;
-  const furthest = pointAlong(hero, hero.angle, decoyConfig.throwRange);
-  const wall = game.wallDistance(hero.x, hero.z, furthest.x, furthest.z);
-  const distance = Math.min(decoyConfig.throwRange, wall - fieldConfig.lureWallGap);
-  const target = pointAlong(hero, hero.angle, distance);
-  if (distance < fieldConfig.shortestLure || !game.supplyAccess.contains(target.x, target.z)) {
+  const target = lureSpot(game);
+  if (!target) {
     ui.toast("DECOY / NEEDS A CLEAR THROW");
   } else if (throwDecoy(run, target)) {
     game.audio.tone(630, 0.06, 0.09, "triangle", 360);

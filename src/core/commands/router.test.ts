@@ -209,6 +209,14 @@ test("a decoy needs room, and a hero on foot", () => {
   expect(ui.toast).toHaveBeenLastCalledWith("DECOY / NEEDS A CLEAR THROW");
 });
 
+test("a decoy that would end beside something, where nobody can walk, falls short of it", () => {
+  const { game, hero } = street();
+  Object.assign(hero, { x: 8, z: 9, angle: 0 });
+  expect(game.supplyAccess.contains(8, 17)).toBe(false);
+  game.action("lure");
+  expect(game.state.distraction).toMatchObject({ x: 8, remaining: 1 });
+});
+
 test("only a real choice between waves starts the next", () => {
   const { game, ui, hero } = street();
   game.action("upgrade", "speed");
