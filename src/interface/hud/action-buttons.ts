@@ -40,12 +40,13 @@ function showWait(button: HTMLElement, holds: boolean): void {
 
 function showContextButton(button: HTMLElement, run: RunState, vehicleLabel: string | null): void {
   const { action, label, name, icon, disabled } = contextAction(run, vehicleLabel);
-  const { weapon, vehicle, transition } = run.player;
+  const { weapon, vehicle, transition, transitionCooldown, cells } = run.player;
   showCaptioned(button, icon, label);
   setDataIfChanged(button, "intent", name);
   setDataIfChanged(button, "context", action);
   setDataIfChanged(button, "charging", String(action !== "breach-enter" && weapon === "transitioner" && !vehicle));
   setStyleIfChanged(button, "--charge", String(transition / transitionerConfig.fullCharge));
+  setDataIfChanged(button, "recovers", String(transitionCooldown > 0 && cells > 0));
   setDisabledIfChanged(button, disabled);
   setLabelIfChanged(button, name);
 }
