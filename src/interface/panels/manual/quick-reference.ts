@@ -21,7 +21,7 @@ export const quickGuide: readonly GuideRow[] = [
   {
     name: "Use the large action button",
     detail:
-      "5-SPEED spends a cell on your ultimate attack. RIDE enters a vehicle that you have earned; EXIT gives it up for good. On a keyboard, press Space or E.",
+      "5-SPEED spends a cell on your ultimate attack. Rovan also uses it by himself, but saves the last cell for the worst. RIDE enters a vehicle that you have earned; EXIT gives it up for good. On a keyboard, press Space or E.",
   },
   {
     name: "Automatic backup",
