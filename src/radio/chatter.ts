@@ -199,10 +199,9 @@ function answerOskid(moment: Moment): boolean {
 function reportRelay({ dialogue, run, now, play }: Moment): boolean {
   const report = dialogue.pendingRelay;
   if (!report) return false;
-  const fits = () => report.id !== "relay-complete" || run.player.helicopters > 0; // it speaks of the gunship
-  dialogue.pendingRelay = keepOpen(report, now, run.relay?.phase === relayPhases[report.id] && fits());
+  dialogue.pendingRelay = keepOpen(report, now, run.relay?.phase === relayPhases[report.id]);
   if (!dialogue.pendingRelay || now - dialogue.last < chatterConfig.relayQuiet) return false;
-  if (!dialogue.sayRegardless(report.id, now, (id) => play(id, fits))) return true;
+  if (!dialogue.sayRegardless(report.id, now, play)) return true;
   dialogue.pendingRelay = undefined;
   if (report.id === "relay-complete") dialogue.pendingRelayReply = { until: now + chatterConfig.relayReplyWindow };
   return true;

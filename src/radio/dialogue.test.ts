@@ -265,15 +265,6 @@ describe("windows", () => {
   });
 
   test.each<[RadioLineId, (channel: Channel) => void, (run: RunState) => void]>([
-    [
-      "relay-complete",
-      ({ run, dialogue }) => {
-        run.relay = relayIn("complete");
-        run.player.helicopters = 1;
-        dialogue.relay("relay-complete", run);
-      },
-      (run) => run.player.helicopters--,
-    ],
     ["dorno-quip", ({ run, dialogue }) => dialogue.defeated(addEnemy(run, "brute", 8), run), (run) => (run.time += 30)],
     [
       "survivor-wait",

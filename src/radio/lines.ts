@@ -101,7 +101,7 @@ export const radioLines = {
   // The relay
   "relay-available": radio(0, "There's a dead relay near you, Rovan. Wake it up, and I can send you a gunship."),
   "relay-started": radio(0, "The relay is linking. Stay in the ring, and keep it clear."),
-  "relay-complete": radio(0, "There you are, loud and clear. The gunship is yours when you need it."),
+  "relay-complete": radio(0, "There you are, loud and clear."),
 
   // Rescues
   "survivor-found": radio(0, "Someone's alive out there, Rovan. Look for the orange marker, and go in on foot."),
