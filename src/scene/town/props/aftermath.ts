@@ -5,6 +5,7 @@ import { type Triple, upTo } from "../../../drawing/measures";
 import { batchStatic } from "../../../drawing/shapes/batching";
 import { addBox, addShape, place } from "../../../drawing/shapes/placing";
 import { addBackdropCity } from "../edge/backdrop";
+import { addHeavedSlabs } from "../edge/heaved-slabs";
 import { roadReach } from "../ground/street-material";
 import { type AftermathBuild, type AftermathTown, startAftermath } from "./aftermath-build";
 import { addRoadblocks } from "./roadblocks";
@@ -86,5 +87,6 @@ export function buildAftermath(town: AftermathTown, obstacles: readonly Obstacle
   addRoadblocks(build);
   addDebris(build, obstacles);
   addBackdropCity(build);
+  addHeavedSlabs(build);
   return build.root;
 }
