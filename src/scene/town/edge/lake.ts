@@ -1,8 +1,10 @@
-import { Mesh, MeshStandardMaterial, PlaneGeometry } from "three";
+import { type BufferGeometry, Mesh, MeshStandardMaterial, Shape, ShapeGeometry, Vector2 } from "three";
+import { townEdge } from "../../../core/street/district-layout";
 import { districts } from "../../../core/tables";
 import { quarterTurn } from "../../../drawing/measures";
 import { drawOrder } from "../../../drawing/pools/instance-pool";
 import { patchShader, type StagePatch } from "../../../drawing/shaders/shader-patch";
+import { boardwalkEnd, jetties } from "./waterfront";
 
 export interface LakeWater {
   mesh: Mesh;
@@ -10,40 +12,39 @@ export interface LakeWater {
 }
 
 /** The water covers the ground's southern edge: whoever leaves the boardwalk wades. Metres. */
-const lakeConfig = { length: 110, width: 13, z: 49, segments: [64, 12] } as const;
-/** The street's lake goes on to the south, and into the haze on both sides: its end would be in the picture. */
-const openWater = { lengths: 3, widths: 4 } as const;
+const lakeConfig = { length: 110, width: 13, z: 49 } as const;
+/** The street's lake goes on to the south, and into the haze on both sides: its end would be in the picture. Metres. */
+const openWater = { reach: 165, end: 95 } as const;
 
 /** Where the foam is whole and where it ends, as shares of the width: it laps at the boardwalk's outer edge. */
 const foamConfig = { whole: 0.83, gone: 0.73 } as const;
 
-/** They end as a share of the width, at the wall. */
-const shallowsConfig = { end: 0.52, opacity: 0.45, deepShade: 0.75 } as const;
+/** It begins at the wall, as a share of the width, and is darker. */
+const deepConfig = { from: 0.52, shade: 0.75 } as const;
 
-/** In the street only the light shows the waves: any higher, the water would cover the warnings on the ground. */
-const shallows = { level: 0.01, waveHeight: 0 } as const;
+/** In the street one wades in it, and only the light shows the waves; the marks on the ground are drawn over it. */
+const shallows = { opacity: 0.45, level: 0.16, waveHeight: 0, depthWrite: false } as const;
 
 const waters = {
-  harbor: { color: 0x417d88, roughness: 0.3, opacity: 0.93, foam: 0.4, ...shallows },
-  refuge: { color: 0x577c75, roughness: 0.3, opacity: 0.93, foam: 0.4, ...shallows },
+  harbor: { color: 0x417d88, roughness: 0.3, foam: 0.4, ...shallows },
+  refuge: { color: 0x577c75, roughness: 0.3, foam: 0.4, ...shallows },
   memory: { color: 0x285b62, roughness: 0.22, opacity: 0.98, foam: 0.025, level: 0.035, waveHeight: 1 },
 } as const;
 
 const shared = /* glsl */ `
   uniform float lakeTime;
   varying vec2 vLakeUv;
+  varying float vSwell;
+  varying float vChop;
   varying vec3 vLakePosition;
 `;
 
 const waves: StagePatch = {
   head: `${shared} uniform float waveHeight;`,
-  beginnormal_vertex: /* glsl */ `
-    float swell = 0.62 * position.x + 0.85 * lakeTime;
-    float chop = 1.7 * position.y + 0.18 * position.x - 1.1 * lakeTime;
-    objectNormal = normalize(vec3(-(0.025 * cos(swell) + 0.0032 * cos(chop)), -0.0306 * cos(chop), 1.0));
-  `,
   begin_vertex: /* glsl */ `
-    transformed.z = waveHeight * max(0.04 * sin(swell) + 0.018 * sin(chop), -0.023); // or the ground would show
+    vSwell = 0.62 * position.x + 0.85 * lakeTime;
+    vChop = 1.7 * position.y + 0.18 * position.x - 1.1 * lakeTime;
+    transformed.z = waveHeight * max(0.04 * sin(vSwell) + 0.018 * sin(vChop), -0.023); // or the ground would show
     vLakeUv = position.xy / vec2(${lakeConfig.length}, ${lakeConfig.width}) + 0.5;
     vLakePosition = (modelMatrix * vec4(transformed, 1.0)).xyz;
   `,
@@ -51,6 +52,11 @@ const waves: StagePatch = {
 
 const ripples: StagePatch = {
   head: `${shared} uniform float foamWeight; const vec3 foamColor = vec3(0.66, 0.79, 0.75);`,
+  // Not at the vertices: the street's lake has few.
+  normal_fragment_begin: /* glsl */ `
+    vec3 upright = vec3(-(0.025 * cos(vSwell) + 0.0032 * cos(vChop)), 1.0, 0.0306 * cos(vChop));
+    normal = normalize(mat3(viewMatrix) * upright);
+  `,
   color_fragment: /* glsl */ `
     float ripple = sin(210.0 * vLakeUv.x + sin(43.0 * vLakeUv.y - 0.7 * lakeTime)) * sin(65.0 * vLakeUv.y + 0.4 * lakeTime);
     float foam = smoothstep(0.72, 0.94, ripple) * smoothstep(${foamConfig.gone}, ${foamConfig.whole}, vLakeUv.y);
@@ -61,9 +67,9 @@ const ripples: StagePatch = {
 /** One wades over drowned paving up to the wall that closes the town, and sees that it is deep behind it. */
 const depths: StagePatch = {
   alphamap_fragment: /* glsl */ `
-    float shallow = smoothstep(${shallowsConfig.end}, ${shallowsConfig.end + 0.04}, vLakeUv.y);
-    diffuseColor.a = mix(1.0, ${shallowsConfig.opacity}, shallow);
-    diffuseColor.rgb *= mix(${shallowsConfig.deepShade}, 1.0, shallow);
+    float shallow = smoothstep(${deepConfig.from}, ${deepConfig.from + 0.04}, vLakeUv.y);
+    diffuseColor.a = mix(1.0, diffuseColor.a, shallow * (1.0 - foam));
+    diffuseColor.rgb *= mix(${deepConfig.shade}, 1.0, shallow);
   `,
 };
 
@@ -76,9 +82,32 @@ const glitter: StagePatch = {
   `,
 };
 
+/** The street's lake, which leaves boardwalk and jetties dry. */
+function openLake(): BufferGeometry {
+  const { width, z: middle } = lakeConfig;
+  const { reach, end } = openWater;
+  const shore = middle - width / 2;
+  const corners = [
+    [-reach, end],
+    [-reach, shore],
+    [-townEdge, shore],
+    [-townEdge, boardwalkEnd],
+    ...jetties.flatMap((jetty) => [
+      [jetty.from, boardwalkEnd],
+      [jetty.from, jetty.end],
+      [jetty.to, jetty.end],
+      [jetty.to, boardwalkEnd],
+    ]),
+    [townEdge, boardwalkEnd],
+    [townEdge, shore],
+    [reach, shore],
+    [reach, end],
+  ];
+  return new ShapeGeometry(new Shape(corners.map(([x, z]) => new Vector2(x, middle - z))));
+}
+
 /** The lake along the town's edge; `memory` is the darker, calmer water of the coastal film. */
 export function createLakeWater(district: number, memory = false): LakeWater {
-  const { length, width, z, segments } = lakeConfig;
   const daytime = district === districts.portDover ? waters.harbor : waters.refuge;
   const { foam, level, waveHeight, ...finish } = memory ? waters.memory : daytime;
   const lakeTime = { value: 0 };
@@ -88,13 +117,10 @@ export function createLakeWater(district: number, memory = false): LakeWater {
     vertex: waves,
     fragment: { ...ripples, ...(memory ? glitter : depths) },
   });
-  const { lengths, widths } = memory ? { lengths: 1, widths: 1 } : openWater;
-  const surface = new PlaneGeometry(lengths * length, widths * width, lengths * segments[0], widths * segments[1]);
-  surface.translate(0, ((1 - widths) * width) / 2, 0);
-  const mesh = new Mesh(surface, material);
+  const mesh = new Mesh(openLake(), material);
   mesh.name = "lake-erie-water";
   mesh.rotation.x = -quarterTurn;
-  mesh.position.set(0, level, z);
+  mesh.position.set(0, level, lakeConfig.z);
   mesh.receiveShadow = true;
   mesh.renderOrder = drawOrder.lake;
   return {

@@ -5,8 +5,16 @@ import { darkGlass } from "../district-materials";
 import { addSignOnPosts } from "../props/signs";
 import type { TownBuild } from "../town-build";
 
-const jettyPlaces = [-35, -15, 10, 32] as const;
-/** `top` is just above the water, and under all marks on the ground; figures walk at height 0. */
+const boardwalk = { z: 43, width: 3.4 } as const; // m
+const jetty = { places: [-35, -15, 10, 32], z: 47.5, width: 4.2, length: 5.5 } as const; // m
+
+/** The lake leaves them dry. Metres. */
+export const boardwalkEnd = boardwalk.z + boardwalk.width / 2;
+export const jetties = jetty.places.map((x) => {
+  return { from: x - jetty.width / 2, to: x + jetty.width / 2, end: jetty.z + jetty.length / 2 };
+});
+
+/** `top` lies under all marks on the ground; figures walk at height 0. */
 const plankConfig = {
   top: 0.018,
   width: 0.38,
@@ -51,11 +59,11 @@ function addDeck(
 
 function addBoardwalk(town: TownBuild, deckColor: number, text: string): void {
   const post = town.material(0x4b625f, true);
-  for (const x of stepsBelow(-45, 46, 7.5)) addDeck(town, deckColor, [7.5, 0.44, 3.4], [x, 43]);
+  for (const x of stepsBelow(-45, 46, 7.5)) addDeck(town, deckColor, [7.5, 0.44, boardwalk.width], [x, boardwalk.z]);
   // None stands where a boat lands, in the middle and 18 m beside it.
   for (const x of stepsBelow(-44, 49, 8)) addBox(town.statics, post, [0.18, 1, 0.18], [x, 0.5, 44.4]);
-  for (const x of jettyPlaces) {
-    addDeck(town, 0x776b56, [5.5, 0.25, 4.2], [x, 47.5], quarterTurn);
+  for (const x of jetty.places) {
+    addDeck(town, 0x776b56, [jetty.length, 0.25, jetty.width], [x, jetty.z], quarterTurn);
     for (const side of sides) addCylinder(town.statics, post, 0.11, 1.8, [x + 1.9 * side, 0.2, 49]);
   }
   // Over the water, clear of the last building.
@@ -80,7 +88,7 @@ function addBoat({ statics, material }: TownBuild, x: number): void {
 
 export function addHarbor(town: TownBuild): void {
   addBoardwalk(town, 0x766d59, "PORT DOVER / BOAT EVAC");
-  for (const x of jettyPlaces) addBoat(town, x);
+  for (const x of jetty.places) addBoat(town, x);
 }
 
 export function addRefugeShore(town: TownBuild): void {
