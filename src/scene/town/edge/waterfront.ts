@@ -6,7 +6,8 @@ import { addSignOnPosts } from "../props/signs";
 import type { TownBuild } from "../town-build";
 
 const boardwalk = { z: 43, width: 3.4 } as const; // m
-const jetty = { places: [-35, -15, 10, 32], z: 47.5, width: 4.2, length: 5.5 } as const; // m
+/** It ends where the town's walls stop whoever runs there, before its posts and its boat. */
+const jetty = { places: [-35, -15, 10, 32], z: 46.6, width: 4.2, length: 3.8 } as const; // m
 
 /** The lake leaves them dry. Metres. */
 export const boardwalkEnd = boardwalk.z + boardwalk.width / 2;
@@ -64,14 +65,14 @@ function addBoardwalk(town: TownBuild, deckColor: number, text: string): void {
   for (const x of stepsBelow(-44, 49, 8)) addBox(town.statics, post, [0.18, 1, 0.18], [x, 0.5, 44.4]);
   for (const x of jetty.places) {
     addDeck(town, 0x776b56, [jetty.length, 0.25, jetty.width], [x, jetty.z], quarterTurn);
-    for (const side of sides) addCylinder(town.statics, post, 0.11, 1.8, [x + 1.9 * side, 0.2, 49]);
+    for (const side of sides) addCylinder(town.statics, post, 0.11, 1.8, [x + 1.9 * side, 0.2, 48.6]);
   }
   // Over the water, clear of the last building.
   addSignOnPosts(town, { text, at: [-28, 2.8, 45.9], width: 8, background: "#264c50", foreground: "#f1ead3" });
 }
 
 function addBoat({ statics, material }: TownBuild, x: number): void {
-  const boat = place(statics, new Group(), [x, -0.05, 52.7], 0.14);
+  const boat = place(statics, new Group(), [x, -0.05, 51], 0.14);
   const white = material(0xd0d2c2);
   addShape(boat, hull, material(0x425d60), [2.6, 0.42, 4.8], [0, 0.25, 0]);
   addShape(boat, hull, white, [2.72, 0.1, 4.95], [0, 0.5, 0]);
