@@ -121,7 +121,7 @@ export function createLakeWater(district: number, memory = false): LakeWater {
   mesh.name = "lake-erie-water";
   mesh.rotation.x = -quarterTurn;
   mesh.position.set(0, level, lakeConfig.z);
-  mesh.receiveShadow = true;
+  mesh.receiveShadow = memory; // in the street a block's shadow cut the lake in two
   mesh.renderOrder = drawOrder.lake;
   return {
     mesh,
