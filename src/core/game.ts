@@ -263,6 +263,7 @@ export class WrackfenGame {
   // Rides
   wallHitCooldown = 0;
   impactSpeed = 0; // m/s before the last physics step
+  impactCourse = 0; // rad, in the physics world
   readonly ramContacts = new Set<number>();
   readonly requisition = requisition;
   readonly exitVehicle = exitVehicle;

@@ -14,7 +14,15 @@ const outliving: Record<string, readonly (keyof WrackfenGame)[]> = {
   pageState: ["contextLost", "deploymentBusy", "deployingTo", "breachOpening", "previousFrame", "presentationFrames"],
   engineObjects: ["physics", "playerBody", "enemyBodies", "shortcutBody", "kickRackBody"],
   setWithTheirMoment: ["dodgeVector", "lessonSuccess", "divineRenderElapsed", "divineVisualElapsed", "divineDirty"],
-  scratch: ["betweenSteps", "impactSpeed", "shotTargets", "shotSurface", "transitionShots", "supplyCleanupTimer"],
+  scratch: [
+    "betweenSteps",
+    "impactSpeed",
+    "impactCourse",
+    "shotTargets",
+    "shotSurface",
+    "transitionShots",
+    "supplyCleanupTimer",
+  ],
   searches: ["heroSearch", "supplyGuidanceRoutes", "obstacleDetours"],
 };
 

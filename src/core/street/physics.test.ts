@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { createEmptyStreet, mountRide, placeHero, standEnemy } from "../../../tests/empty-street";
+import { createEmptyStreet, createStillStreet, mountRide, placeHero, standEnemy } from "../../../tests/empty-street";
 import { advance, steer } from "../../app/quiet/headless";
 import type { WrackfenGame } from "../game";
 import { planarDistance, pointAlong } from "../geometry";
@@ -33,6 +33,17 @@ test.each([
   expect(game.state.player.vehicle?.armor).toBeCloseTo(armor);
   rollEast(game, speed);
   expect(game.state.player.vehicle?.armor).toBeCloseTo(armor);
+});
+
+test("a ride that scrapes along a wall keeps its armour", () => {
+  const { game } = createStillStreet();
+  Object.assign(game.state.player, { x: 47, z: 40 });
+  game.buildPhysics();
+  mountRide(game, "car", Math.PI);
+  steer(game, { x: 0.2, z: -0.98 });
+  advance(game, 3);
+  expect(game.state.player.z).toBeLessThan(15);
+  expect(game.state.player.vehicle?.armor).toBe(100);
 });
 
 test("a motorcycle's box lies along its heading, and the hero is round again on foot", () => {

@@ -122,6 +122,12 @@ function addStaticBox(world: World, box: Obstacle, mark: "wall" | "fuel"): Body 
   return body;
 }
 
+/** 1 for a ride that meets a wall squarely, and hardly anything for one that scrapes along it. */
+function headOn(course: number, contact: Contact): number {
+  const normal = contact.getWorldManifold(null)?.normal;
+  return normal ? Math.abs(normal.x * Math.cos(course) + normal.y * Math.sin(course)) : 1;
+}
+
 function wearOnWallCrash(game: WrackfenGame, contact: Contact, impulse: ContactImpulse): void {
   const { vehicle } = game.state.player;
   if (!vehicle || game.practice || game.wallHitCooldown > 0) return;
@@ -130,7 +136,7 @@ function wearOnWallCrash(game: WrackfenGame, contact: Contact, impulse: ContactI
   if (first !== game.playerBody && second !== game.playerBody) return;
   if (first.getUserData() !== "wall" && second.getUserData() !== "wall") return;
   if (!impulse.normalImpulses.some((push) => push > wallCrash.impulse)) return;
-  const damage = wallCrashDamage(game.impactSpeed);
+  const damage = wallCrashDamage(game.impactSpeed * headOn(game.impactCourse, contact));
   if (damage <= 0) return;
   wearVehicle(vehicle, damage);
   game.wallHitCooldown = wallCrash.cooldown;
@@ -215,6 +221,7 @@ export function createEnemyBody(this: WrackfenGame, enemy: Enemy): void {
 export function advanceBodies(game: WrackfenGame, dt: number): void {
   const velocity = game.playerBody.getLinearVelocity();
   game.impactSpeed = Math.hypot(velocity.x, velocity.y);
+  game.impactCourse = Math.atan2(velocity.y, velocity.x);
   game.physics.step(dt, physicsConfig.velocityIterations, physicsConfig.positionIterations);
   followBody(game.state.player, game.playerBody);
   // Entered once a step, a `for…of` here stays unoptimised for long and allocates a record for every enemy.
