@@ -150,6 +150,50 @@ test("a pause menu that gets too low for its block of buttons stays at these", a
   expect(await firstButton.isVisible()).toBe(true);
 });
 
+test("whoever comes back from a panel, a question or a record finds the page that he left", async () => {
+  const { page } = await openScreen({ size: windows[1] });
+  const shownPage = async () => {
+    await untilPaged(page);
+    return page.locator(".menu-pager span").innerText();
+  };
+  const turn = () => page.getByLabel("Next page").click();
+  const show = async (phase: RunState["phase"]) => {
+    await page.evaluate(([run, profile]) => window.interfaceFixture.ui.showPhase(run, profile, true, true), [
+      { ...scenes.play(), phase },
+      fresh,
+    ] as const);
+    await untilPaged(page);
+  };
+  const lookAtSettings = async () => {
+    await page.evaluate(() => window.interfaceFixture.ui.showSettings("paused", "audio"));
+    await untilPaged(page);
+    await page.evaluate(() => window.interfaceFixture.ui.closePanel());
+    await show("paused");
+  };
+
+  await show("paused");
+  expect(await shownPage()).toBe("1 / 2");
+  await turn();
+  await lookAtSettings();
+  expect(await shownPage()).toBe("2 / 2");
+  await page.evaluate(() => window.interfaceFixture.ui.restartConfirm());
+  await show("paused");
+  expect(await shownPage()).toBe("2 / 2");
+  await show("playing");
+  await lookAtSettings();
+  expect(await shownPage()).toBe("1 / 2");
+
+  const showRecords = () =>
+    page.evaluate((known) => window.interfaceFixture.ui.showStory("paused", 0, known, undefined, "records"), full);
+  await showRecords();
+  await turn();
+  const place = await shownPage();
+  await page.evaluate((entry) => window.interfaceFixture.ui.showStoryRecord("paused", entry), storyEntries(full)[2]);
+  await untilPaged(page);
+  await showRecords();
+  expect(await shownPage()).toBe(place);
+});
+
 test("the story library and its records fit every window", async () => {
   const tab = await openScreen({});
   const records = storyEntries(full).filter(({ text }) => text);

@@ -29,6 +29,7 @@ const barMarkup = html`
 
 /** One panel, rebuilt into head, body, pager bar and foot, whose body shows a page of whole blocks at a time. */
 export class MenuPageFrame {
+  current = 0; // the page shown
   private readonly body = elementOf(html`<div class="fitted-body"></div>`);
   private readonly nav = elementOf(barMarkup);
   private readonly previous = findIn(this.nav, '[data-page="previous"]');
@@ -37,7 +38,6 @@ export class MenuPageFrame {
   private leaves: Element[] = [];
   private containers: Element[] = [];
   private pages: Element[][] = [[]];
-  private current = 0;
   private validating = false;
 
   constructor(
@@ -131,7 +131,7 @@ export class MenuPageFrame {
     return fitting;
   }
 
-  private show(index: number, focus = false): void {
+  show(index: number, focus = false): void {
     const last = this.pages.length - 1;
     this.current = Math.max(0, Math.min(index, last));
     const page = this.pages[this.current];

@@ -28,6 +28,10 @@ function readerMarkup(title: string): Markup {
     </section>`;
 }
 
+function nameOf(panel: Element): string {
+  return panel.getAttribute("aria-label") ?? ""; // only the result is named by its heading
+}
+
 function isInPagerBar({ target }: MutationRecord): boolean {
   return target instanceof Element && target.closest(".menu-pager") !== null;
 }
@@ -41,6 +45,8 @@ export class MenuPager {
   });
   private scheduled = 0;
   private reader: Reader | undefined;
+  /** The page on which each menu was left, by its name, until the fight goes on. */
+  private readonly leftAt = new Map<string, number>();
 
   constructor(private readonly root: HTMLElement) {
     this.observe();
@@ -72,6 +78,7 @@ export class MenuPager {
     this.mutations.disconnect();
     if (this.reader && !this.reader.details.isConnected) this.removeReader(this.reader);
     for (const panel of this.frames.keys()) if (!panel.isConnected) this.dropFrame(panel);
+    if (!this.root.hasChildNodes()) this.leftAt.clear();
     for (const panel of this.root.querySelectorAll<HTMLElement>(pagedPanels)) {
       const frame = this.frames.get(panel) ?? new MenuPageFrame(panel, () => this.schedule());
       this.frames.set(panel, frame);
@@ -81,8 +88,17 @@ export class MenuPager {
   }
 
   private dropFrame(panel: HTMLElement): void {
-    this.frames.get(panel)?.restore();
+    const frame = this.frames.get(panel);
+    if (!frame) return;
+    this.leftAt.set(nameOf(panel), frame.current);
+    frame.restore();
     this.frames.delete(panel);
+  }
+
+  /** For a menu that was written anew because the player comes back to it. */
+  openWhereLeft(): void {
+    this.refresh();
+    for (const [panel, frame] of this.frames) frame.show(this.leftAt.get(nameOf(panel)) ?? 0);
   }
 
   private catchOpening({ target }: Event): void {

@@ -74,6 +74,7 @@ export function showStory(
   run?: RunState,
   tab: StoryTab = this.storyTab,
 ): void {
+  const isBack = this.modal.querySelector(".story-record") !== null;
   this.releasePanels();
   this.storyTab = tab;
   this.returnPhase = phase;
@@ -95,6 +96,7 @@ export function showStory(
       ${content}
       <footer class="field-footer">${textButton("close-panel", "RETURN TO MISSION", { icon: "ArrowLeft" })}</footer>
     </section>`);
+  if (isBack) this.pager.openWhereLeft();
   this.focusModal();
 }
 

@@ -51,6 +51,7 @@ export function showPhase(this: GameUi, run: RunState, profile: PlayerProfile, h
 
   this.releasePanels();
   const isBack = this.phase === ""; // from a panel, not from the fight
+  const isCancelled = this.modal.querySelector(".confirm-sheet") !== null;
   this.phase = phase;
   this.selectedDistrict = run.district;
   if (phase !== "playing") this.clearTransient();
@@ -66,6 +67,7 @@ export function showPhase(this: GameUi, run: RunState, profile: PlayerProfile, h
   }
   const { markup, focus } = screens[phase];
   this.showDialog(markup(run, profile, hasSave, this));
+  if (isBack || isCancelled) this.pager.openWhereLeft();
   if (!focus && !isBack) this.armAfterPause();
   this.focusModal(focus ?? "section");
 }
