@@ -91,15 +91,16 @@ test("every page of every menu fits every window", async () => {
   expect(tab.errors).toEqual([]);
 });
 
-/** Runs in the page: the lower right corner of each button that the pause menu always has. */
+/** Runs in the page: the lower right corner of each button that the pause menu always has below its orders. */
 async function steadyCorners(): Promise<string[]> {
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   const passing = '[data-action="dismount-menu"], [data-action="fullscreen"]';
-  return [...document.querySelectorAll<HTMLElement>(`.pause-controls button:not(${passing})`)]
+  const journal = "details:last-of-type summary";
+  return [...document.querySelectorAll<HTMLElement>(`.pause-controls button:not(${passing}), ${journal}`)]
     .filter((button) => button.checkVisibility())
     .map((button) => {
       const { right, bottom } = button.getBoundingClientRect();
-      return `${button.dataset.action} ${Math.round(right)} ${Math.round(bottom)}`;
+      return `${button.dataset.action ?? "journal"} ${Math.round(right)} ${Math.round(bottom)}`;
     });
 }
 
