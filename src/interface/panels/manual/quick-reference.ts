@@ -16,7 +16,7 @@ export const quickGuide: readonly GuideRow[] = [
   {
     name: "Change weapons",
     detail:
-      "Tap the weapon icon to cycle through your loaded guns. Each keeps its own ammunition, and a pickup never swaps a better gun for a worse one.",
+      "Press the weapon icon to cycle through your loaded guns. Each keeps its own ammunition, and a pickup never swaps a better gun for a worse one.",
   },
   {
     name: "Use the large action button",

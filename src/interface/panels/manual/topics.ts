@@ -267,7 +267,7 @@ export const loadoutTopic: ManualTopic = {
   icon: "Backpack",
   name: "Weapon loadout",
   text: [
-    "Tap the weapon icon to cycle through your loaded guns. Each keeps its own ammunition. While a heavier one is loaded, the shotgun and a rifle without a kit are left out.",
+    "Press the weapon icon to cycle through your loaded guns. Each keeps its own ammunition. While a heavier one is loaded, the shotgun and a rifle without a kit are left out.",
     "With simple controls, loaded guns take turns. When the Cycler is in view, plasma and rockets come first; flames are for what is close.",
     "A weapon that you choose yourself stays for 12 s. Stopping a charged 5-speed costs its cell.",
     "With simple controls the 5-speed takes its turn, too. Only the last cell is saved: for the Cycler, for danger up close at critical health, and for when you are surrounded without a shield.",
