@@ -91,6 +91,6 @@ export const fieldGuide = [
   {
     name: "The Warden",
     detail:
-      "He leads the horde but never attacks, and no shot can touch him. In new stories he is sighted in Ironworks and Port Dover. Blackwater holds the prototype of a cure, and Turkey Point the way to bring him home.",
+      "Until he is home, he leads the horde. He never attacks, and no shot can touch him. In new stories he is sighted in Ironworks and Port Dover. Blackwater holds the prototype of a cure, and Turkey Point the way to bring him home.",
   },
 ] as const;

@@ -41,7 +41,7 @@ export const earlyTopics: readonly ManualTopic[] = [
     name: "Wobbin and the Warden",
     text: [
       "Wobbin drops in for short visits. Once a visit, Rovan asks him for a favor: cover, protection for Marrek, or a marker on supplies. It needs no button and costs none of his battery.",
-      "The Warden commands the infected and can't be shot. Decoding Wobbin's signal is the way to help him.",
+      "Until he is home, the Warden commands the infected. He can't be shot: decoding Wobbin's signal is the way to help him.",
       "Wobbin greets you and tilts his head. Once he knows who made him, he reaches out a hand, and after the cure he raises both. None of it refills his battery.",
     ],
   },
