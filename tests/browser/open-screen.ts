@@ -38,7 +38,7 @@ export async function misfits(): Promise<string[]> {
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   return [...document.querySelectorAll("#modal-layer *")]
     .filter((element) => {
-      if (!element.checkVisibility()) return false;
+      if (!element.checkVisibility() || element.matches(".story-detail img")) return false; // its frame cuts it
       const { left, top, right, bottom, width, height } = element.getBoundingClientRect();
       if (left < 0 || top < 0 || right > innerWidth || bottom > innerHeight) return true;
       if (!element.matches("button, select, summary, .upgrade-card, .fitted-menu, .fitted-body, [role='tabpanel']"))

@@ -10,6 +10,7 @@ import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
 import type { GameUi } from "../ui";
 import { setTextIfChanged } from "../writers";
+import { storyDetails } from "./story-details";
 import { callSign, storyStatusCards } from "./story-status";
 
 const tabNames: Record<StoryTab, string> = {
@@ -38,10 +39,18 @@ function entryIcon({ tab, open, radio }: StoryEntry): string {
   return radio ? "Radio" : "BookOpen";
 }
 
+function entryPicture({ id, image }: StoryEntry): Markup {
+  const picture = html`<img src="./${image}" alt="" loading="lazy" width="144" height="96">`;
+  const detail = storyDetails[id];
+  if (!detail) return html`<span class="story-picture">${picture}</span>`;
+  const place = `--zoom: ${detail.zoom}; --middle: ${-100 * detail.x}%, ${-100 * detail.y}%`;
+  return html`<span class="story-picture story-detail" style="${place}">${picture}</span>`;
+}
+
 function entryButton(entry: StoryEntry): Markup {
-  const { id, image, label, title, hint, open, fresh } = entry;
+  const { id, label, title, hint, open, fresh } = entry;
   const content = html`
-    <span class="story-picture"><img src="./${image}" alt="" loading="lazy" width="144" height="96"></span>
+    ${entryPicture(entry)}
     <span>
       <small>${open ? label : "Locked"}</small><strong>${title}</strong>${!open && html`<em>${hint}</em>`}
     </span>
