@@ -113,6 +113,7 @@ export function closeRun(game: WrackfenGame): void {
   game.haptics.stop();
   game.audio.stopRadio();
   game.audio.stopDivineThunder();
+  game.audio.updateBlade(false);
   game.dialogue.reset();
   game.graphics.resetCamera();
 }

@@ -1,5 +1,6 @@
 import { aheadAfter, BetweenSteps } from "../core/between-steps";
 import type { Point } from "../core/geometry";
+import { humWithSaber } from "../core/presentation/street-sound";
 import { fixedStep, type RunState } from "../core/run-state";
 import { isKeyOf } from "../core/saves/fields";
 import type {
@@ -135,7 +136,6 @@ export class BreachView implements BreachViewService {
     await this.screen.scene.prepare(this.run);
     if (this.disposed) return;
     this.warm = true;
-    if (!this.paused) this.humWithSaber();
   }
 
   show(): void {
@@ -153,7 +153,7 @@ export class BreachView implements BreachViewService {
     scene.scopeZoom = this.scopeZoom;
     this.betweenSteps.show(-this.accumulator, () => scene.update(this.run, this.paused ? 0 : dt));
     scene.draw();
-    this.host.audio.updateBlade(!this.paused && this.run.player.weapon === "saber");
+    humWithSaber(this.host.audio, this.run.player.weapon === "saber", !this.paused);
     this.hudIn -= dt;
     if (this.hudIn > 0) return;
     this.hudIn = viewConfig.hudEvery;
@@ -234,7 +234,6 @@ export class BreachView implements BreachViewService {
     this.run.phase = "playing";
     this.keys.clear();
     this.firing = false;
-    this.humWithSaber();
     this.host.audio.resumeRadio();
     this.refresh();
   }
@@ -271,10 +270,6 @@ export class BreachView implements BreachViewService {
     this.triggerPulled = false;
     this.move.x = this.move.z = 0;
     this.motion.reset();
-  }
-
-  private humWithSaber(): void {
-    if (this.run.player.weapon === "saber") this.host.audio.energyBlade(true);
   }
 
   private equip(interior: InteriorState, kind: string): void {

@@ -217,17 +217,6 @@ test("a cycle goes through the weapons that are carried, each with a full magazi
   ]);
 });
 
-test("a saber that is drawn beside an enemy ignites before it strikes", async () => {
-  const { building } = await faceWalker(1.5);
-  const { view } = building;
-  const hum = vi.spyOn(view.host.audio, "updateBlade");
-  const blow = vi.spyOn(view.host.audio, "alleyFinish");
-  carry(building, "saber");
-  view.firing = true;
-  playBuilding(building, 1 / 60);
-  expect(hum.mock.invocationCallOrder[0]).toBeLessThan(blow.mock.invocationCallOrder[0]);
-});
-
 test("a blade that lands throws its victim back, and a kill counts for the street", async () => {
   const { building, walker } = await faceWalker(2);
   const { run, view } = building;

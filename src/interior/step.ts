@@ -125,7 +125,6 @@ function noticeWeapon(view: BreachView, interior: InteriorState): void {
   if (weapon === view.lastWeapon) return;
   view.lastWeapon = weapon;
   interior.scope = false;
-  if (weapon === "saber") view.host.audio.updateBlade(true); // or a first blow would start its hum without an ignition
 }
 
 function pullTrigger(view: BreachView, interior: InteriorState): void {

@@ -1,8 +1,29 @@
+import { armoredConfig } from "../combat/enemies/damage";
 import type { WrackfenGame } from "../core/game";
+import { planarDistance } from "../core/geometry";
+import { isOnScreen } from "../core/street/street-view";
+import { enemyKindTable } from "../core/tables";
+import type { RadioLineId } from "./catalogue";
 import type { RadioPlay } from "./dialogue";
 import { radioPlay } from "./speak";
 
 const chatterStepConfig = { alleyQuipEvery: 65, sightMargin: 0.35 } as const; // s, m
+
+function isShieldShown({ state: run, graphics: { camera } }: WrackfenGame): boolean {
+  return run.zombies.some(
+    ({ kind, hp, x, z }) =>
+      kind === "armored" &&
+      hp > 0 &&
+      planarDistance({ x, z }, run.player) <= armoredConfig.shownWithin &&
+      isOnScreen(camera, x, z, enemyKindTable.armored.size),
+  );
+}
+
+/** Lines that point at something, which the player must see. */
+const subjects: Partial<Record<RadioLineId, (game: WrackfenGame) => boolean>> = {
+  "alley-quip": ({ graphics }) => graphics.alleyView,
+  "armored-warning": isShieldShown,
+};
 
 /** Asks for a quip in an alley and lets the scheduler say what is due. */
 export function stepChatter(game: WrackfenGame, dt: number): void {
@@ -12,7 +33,6 @@ export function stepChatter(game: WrackfenGame, dt: number): void {
     game.dialogue.scene("alley-quip", run);
     game.alleyTalkIn = chatterStepConfig.alleyQuipEvery;
   }
-  const inAlley = () => game.graphics.alleyView;
-  const play: RadioPlay = (id, allowed) => radioPlay(game, id === "alley-quip" ? inAlley : undefined)(id, allowed);
+  const play: RadioPlay = (id, allowed) => radioPlay(game, () => subjects[id]?.(game) ?? true)(id, allowed);
   game.dialogue.update(run, play, (from, to) => game.supplyAccess.clearRoute(from, to, chatterStepConfig.sightMargin));
 }

@@ -108,7 +108,7 @@ export const radioLines = {
   "survivor-following": radio(0, "They're with you now. Keep them close, and get them to safety."),
   "survivor-wait": radio(90, "Slow down, Rovan. Someone's falling behind.", { urgent: true }),
   "survivor-cover": rovan(60, "Stay behind me. Nothing gets past."),
-  "survivor-safe": radio(0, "They're in, and they're safe. That's one more home tonight, Rovan."),
+  "survivor-safe": radio(0, "That's one more home tonight, Rovan."),
   "survivor-thanks": rovan(60, "Get some rest. You did the brave part."),
   "family-together": rovan(60, "Stay together, you two. We all go, or nobody does."),
   "family-safe": radio(60, "They're both safe, Rovan. Well done.", { reply: "Together. That's how it should be." }),
@@ -149,7 +149,7 @@ export const radioLines = {
   "wobbin-cover": wobbin(35, "[Decoded] You look ahead. I look behind.", {
     spokenText: "You look ahead. I look behind.",
   }),
-  "wobbin-meeting": radio(65, "Hold your fire, Rovan. That little robot is friendly.", {
+  "wobbin-meeting": radio(65, "Breathe, Rovan. That little robot is friendly.", {
     reply: "Wobbin, is it? Stay close, little guy.",
   }),
   "wobbin-radio-signal": radio(180, "Those chirps have a pattern, Rovan. Stay near Wobbin, and I'll keep listening."),

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { createEmptyStreet } from "../../tests/empty-street";
+import { createEmptyStreet, standEnemy } from "../../tests/empty-street";
 import { advance, createHeadlessGame } from "../app/quiet/headless";
 import type { AudioService } from "../core/services/audio";
 
@@ -92,4 +92,18 @@ test("Rovan speaks of a dark alley only in one", () => {
   expect(maySound?.()).toBe(true);
   alleyView = false;
   expect(maySound?.()).toBe(false);
+});
+
+test.each([
+  ["sees", { x: 0, z: -8 }, true],
+  ["can't make out yet", { x: 0, z: -16 }, false],
+  ["has behind the picture's edge", { x: 0, z: 11 }, false],
+])("the radio speaks of a shield that the player %s: %j, %s", (_, { x, z }, expected) => {
+  const said: string[] = [];
+  const radioCall: AudioService["radioCall"] = (id, _delay, allowed) => allowed?.() === true && said.push(id) > 0;
+  const game = createEmptyStreet({ watch: { audio: { radioCall } } });
+  const { player } = game.state;
+  standEnemy(game, "armored", { x: player.x + x, z: player.z + z });
+  advance(game, 7);
+  expect(said.includes("armored-warning")).toBe(expected);
 });

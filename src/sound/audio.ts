@@ -76,6 +76,7 @@ export class GameAudio implements AudioService {
 
   // Sounds that last across frames
   blade: BladeHum | undefined;
+  bladeLit = false; // since the saber was drawn
   motor: MotorDrone | undefined;
   thunderStop: (() => void) | undefined;
   readonly updateBlade = updateBlade;

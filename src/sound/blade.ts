@@ -46,24 +46,29 @@ const flourishes = {
   },
 } as const;
 
-/** Keeps the hum going while `active`; a new hum begins with the ignition. */
+/** Keeps the hum going while the saber is drawn, and ignites it once for each time; false puts it away. */
 export function updateBlade(this: GameAudio, active: boolean, ignite = true): void {
+  if (!active) this.bladeLit = false;
   const graph = active ? audibleGraph(this, "effects") : undefined;
   if (!graph) {
     this.stopBlade();
-  } else if (!this.blade) {
-    this.blade = startHum(graph);
-    if (ignite) this.energyBlade(true);
+    return;
   }
+  this.blade ??= startHum(graph);
+  if (ignite && !this.bladeLit) this.energyBlade(true);
 }
 
+/** A swing, or the ignition. A blow that comes before the frame in which the saber would ignite does it itself. */
 export function energyBlade(this: GameAudio, ignite = false): void {
   this.updateBlade(true, false);
   if (!this.blade) return;
-  flourish(this.blade, ignite ? "ignition" : "swing");
-  if (ignite) playRecipe(this, recipes.bladeIgnition);
+  const ignites = ignite || !this.bladeLit;
+  this.bladeLit = true;
+  flourish(this.blade, ignites ? "ignition" : "swing");
+  if (ignites) playRecipe(this, recipes.bladeIgnition);
 }
 
+/** Ends the hum alone: a saber that is drawn stays so. */
 export function stopBlade(this: GameAudio): void {
   if (!this.blade) return;
   const { oscillators, humFilter, hum, noise, airFilter, air, level } = this.blade;

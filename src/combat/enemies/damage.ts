@@ -20,7 +20,12 @@ import { disruptSummon } from "./intents";
 
 export type DamageClass = "energy" | "heavy" | "flame" | "melee" | "round";
 
-export const armoredConfig = { turnRate: 1.25, halfAngle: 1.2, damageMultiplier: 0.5 } as const; // rad/s, rad
+export const armoredConfig = {
+  turnRate: 1.25, // rad/s
+  halfAngle: 1.2, // rad
+  damageMultiplier: 0.5,
+  shownWithin: 12, // m from the hero: the arc that marks the shield
+} as const;
 const killDropGap = 8; // s
 
 const leastTurnDistance = 0.001; // m

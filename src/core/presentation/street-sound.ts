@@ -1,6 +1,7 @@
 import { vehicleHandling } from "../../combat/vehicles/handling";
 import type { WrackfenGame } from "../game";
 import type { GameSettings } from "../saves/settings";
+import type { AudioService } from "../services/audio";
 import { vehicleTable } from "../tables";
 
 export function areVoicesOff({ sound, voiceVolume, volume }: GameSettings): boolean {
@@ -22,6 +23,12 @@ export function gateRadio({ state, audio, settings, dialogue, divineMoment }: Wr
   if (!playing || areVoicesOff(settings)) dialogue.cancelRide();
 }
 
+/** A saber that falls silent in the hand, as in a pause, stays drawn: it hums on later without igniting anew. */
+export function humWithSaber(audio: AudioService, isDrawn: boolean, isHeard: boolean): void {
+  if (isDrawn && !isHeard) audio.stopBlade();
+  else audio.updateBlade(isDrawn);
+}
+
 /** Music, blade hum and engine drone. `watched`: the street is what the player sees. */
 export function playStreetSound(game: WrackfenGame, real: number, watched: boolean): void {
   const { state, audio } = game;
@@ -30,7 +37,7 @@ export function playStreetSound(game: WrackfenGame, real: number, watched: boole
 
   const acting = playing && !game.divineMoment;
   const ride = state.player.vehicle?.kind;
-  audio.updateBlade(acting && !ride && state.player.weapon === "saber");
+  humWithSaber(audio, !ride && state.player.weapon === "saber", acting);
 
   const handling = ride && vehicleHandling[ride];
   const hasEngine = ride === "motorcycle" || handling !== undefined;

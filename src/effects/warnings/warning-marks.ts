@@ -28,7 +28,7 @@ const arrowMark = { y: 0.08, count: 4, length: 0.8, growth: 0.3, laneShare: 1 / 
 const areaMark = { y: 0.07, discY: 0.058, summonRadius: 3 } as const;
 const blindSideMark = { y: 0.09, scale: 1.15 } as const;
 const silencedMark = { y: 0.075, radius: 1.5 } as const;
-const guardMark = { y: 0.08, scale: 1.12, range: 12, color: 0xffd080 } as const;
+const guardMark = { y: 0.08, scale: 1.12, color: 0xffd080 } as const;
 const openingMark = { y: 0.075, discY: 0.06, scale: 0.88 } as const;
 
 const tint = new Color();
@@ -125,7 +125,7 @@ export class WarningMarks {
     if (isSummonInterrupted(enemy)) {
       if (this.rings.add(around(enemy, silencedMark.y, silencedMark.radius), silencedRingColor)) this.silencedCount++;
     }
-    if (enemy.kind === "armored" && distance <= guardMark.range) {
+    if (enemy.kind === "armored" && distance <= armoredConfig.shownWithin) {
       this.guards.add(around(enemy, guardMark.y, guardMark.scale * sizeOf(enemy), enemy.angle), guardMark.color);
     }
     this.opening(enemy);
