@@ -137,11 +137,19 @@ test("the button for the next weapon keeps its place under the thumb, whatever i
           },
           [run, controlMode] as const,
         );
-        places.add(JSON.stringify(await page.locator("#weapon-icon").boundingBox()));
+        places.add(JSON.stringify(await page.locator("#weapon-icon > .icon").first().boundingBox()));
       }
       expect.soft([...places], `${controlMode} at ${size.width} px`).toHaveLength(1);
     }
   }
+});
+
+test("with the simple controls a tap on the weapon's name changes it, too", async () => {
+  const tab = await openScreen({ scene: "horde", size: windows[1], touch: true });
+  const name = await tab.page.locator("#weapon-name").boundingBox();
+  if (!name) throw new Error("No weapon is named.");
+  await tab.page.touchscreen.tap(name.x + 3, name.y + 3);
+  expect(await sentActions(tab)).toEqual([["cycle-weapon"]]);
 });
 
 test("the context button answers a second finger, once, with what it meant when pressed", async () => {
