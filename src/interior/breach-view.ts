@@ -13,7 +13,7 @@ import type {
   StandingOrder,
 } from "../core/services/breach-view";
 import { districts, isWeaponKind, type WeaponKind } from "../core/tables";
-import { cycleInteriorWeapon, equipInteriorWeapon, fire, reload, targetEnemy, toggleScope } from "./combat";
+import { cycleInteriorWeapon, equipInteriorWeapon, fire, lowerScope, reload, targetEnemy, toggleScope } from "./combat";
 import { advanceProjectiles, explode, placeOrDetonateBomb, throwGrenade } from "./explosives";
 import { look, ray, Stance, scopeZooms, wallHit } from "./eye";
 import { interiorObjective } from "./objective";
@@ -64,6 +64,7 @@ export class BreachView implements BreachViewService {
   readonly motion = new MoveSmoothing();
   readonly stance = new Stance();
   lastWeapon: WeaponKind;
+  laidAside: WeaponKind; // for the scoped rifle
   lastOrder: string | undefined;
   scopeRequested = false; // he looks for the rifle case
   shotIn = 0; // s; below 0 the next shot is overdue
@@ -104,6 +105,7 @@ export class BreachView implements BreachViewService {
     this.physics = openPhysics(interior, this.run.district);
     this.walls = new WallCaster(interiorSolids(this.run.district));
     this.lastWeapon = this.run.player.weapon;
+    this.laidAside = this.run.player.previousWeapon; // a run that was stored with the scope raised
     this.lastOrder = interiorObjective(this.run)?.title;
     this.oldHint = interior.hint; // told on the last visit, and perhaps no longer so
     this.screen = makeScreen(this);
@@ -275,6 +277,7 @@ export class BreachView implements BreachViewService {
   private equip(interior: InteriorState, kind: string): void {
     if (!this.paused || interior.failed) return;
     if (kind === "sniper" && interior.sniperAmmo > 0) {
+      this.laidAside = this.run.player.weapon;
       equipInteriorWeapon(this.run, "rifle");
       this.lastWeapon = "rifle";
       interior.scope = true;
@@ -295,26 +298,29 @@ function save({ host, screen }: BreachView): boolean {
 }
 
 /** Leaves with the reward; false while the building can't be completed. */
-function leaveSecured(view: BreachView, { secured }: InteriorState): boolean {
-  if (!secured || !completeBuilding(view.run)) return false;
+function leaveSecured(view: BreachView, interior: InteriorState): boolean {
+  if (!interior.secured || !completeBuilding(view.run)) return false;
+  lowerScope(view, interior);
   view.host.leave(true);
   return true;
 }
 
-function walkOut({ run, host }: BreachView): void {
+function walkOut(view: BreachView, interior: InteriorState): void {
+  const { run, host } = view;
+  lowerScope(view, interior);
   if (run.breach) run.breach.phase = "available";
   host.leave(false);
 }
 
 function retreat(view: BreachView, interior: InteriorState): void {
-  if (!interior.failed && !leaveSecured(view, interior)) walkOut(view);
+  if (!interior.failed && !leaveSecured(view, interior)) walkOut(view, interior);
 }
 
 function useDoor(view: BreachView, interior: InteriorState): void {
   if (leaveSecured(view, interior)) return;
   const { secured, clock } = interior;
   if (!secured && distance3(interior, interiorExit) <= doorReach && clock > viewConfig.doorOpens) {
-    walkOut(view);
+    walkOut(view, interior);
     return;
   }
   view.scopeRequested = false; // the way that is marked leads to the objective again

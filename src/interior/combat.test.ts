@@ -198,6 +198,29 @@ test.each([
   expect(interior).toMatchObject({ scope: false, shots: 2, clip: 30 });
 });
 
+test("the scope gives back the weapon that it was raised with, also to the street and from the menu", async () => {
+  const building = await openBuilding();
+  const { run, interior, view } = building;
+  carry(building, "rocket");
+  Object.assign(interior, { sniperAmmo: 2, clip: 4 });
+  run.player.ammo = 5;
+  const inHand = () => [run.player.weapon, run.player.ammo, interior.scope];
+  for (let round = 0; round < 2; round++) {
+    view.action("scope");
+    playBuilding(building, 0.1);
+    expect(inHand()).toEqual(["rifle", -1, true]);
+    view.action("scope");
+    playBuilding(building, 0.1);
+    expect(inHand()).toEqual(["rocket", 5, false]);
+    expect(interior.clip).toBe(4);
+  }
+  view.pause();
+  view.action("equip:sniper");
+  expect(inHand()).toEqual(["rifle", -1, true]);
+  view.action("retreat");
+  expect(inHand()).toEqual(["rocket", 5, false]);
+});
+
 test("a cycle goes through the weapons that are carried, each with a full magazine", async () => {
   const building = await openBuilding();
   const { run, interior } = building;

@@ -1,6 +1,6 @@
 import { applyKillMilestones, milestoneBanner } from "../combat/supplies/milestones";
 import { shotInterval } from "../combat/weapons/cadence";
-import { spendPlasmaCore, syncWeaponRack } from "../combat/weapons/loadout";
+import { holdWeapon, spendPlasmaCore, syncWeaponRack } from "../combat/weapons/loadout";
 import { offHeading, planarDistance } from "../core/geometry";
 import { equipWeapon, type RunState } from "../core/run-state";
 import { enemyKindTable, isWeaponKind, type WeaponKind, weaponKinds, weaponTable } from "../core/tables";
@@ -339,11 +339,20 @@ export function reload({ run }: BreachView, interior: InteriorState): void {
   if (isFirearm(run.player.weapon)) interior.reload = reloadSeconds;
 }
 
+/** Gives back what the scoped rifle took the place of, with its magazine as it was. */
+export function lowerScope({ run, laidAside }: BreachView, interior: InteriorState): void {
+  if (!interior.scope) return;
+  interior.scope = false;
+  const stock = syncWeaponRack(run)[laidAside] ?? 0;
+  if (stock > 0) holdWeapon(run, laidAside, stock);
+}
+
 /** Raises the scoped rifle, or says where to find its rounds. */
 export function toggleScope(view: BreachView, interior: InteriorState): void {
   const { run } = view;
-  if (interior.scope) interior.scope = false;
+  if (interior.scope) lowerScope(view, interior);
   else if (interior.sniperAmmo > 0) {
+    view.laidAside = run.player.weapon;
     syncWeaponRack(run);
     equipWeapon(run.player, "rifle");
     view.lastWeapon = "rifle";

@@ -48,15 +48,17 @@ function crowdHud([leftHanded, scope]: boolean[]): string[] {
     .map((part) => {
       const { left, top, right, bottom } = part.getBoundingClientRect();
       const name = part.getAttribute("data-breach-action") ?? part.className;
-      return { left, top, right, bottom, name, isControl: part.matches("button, .breach-stick") };
+      const isCutOff = part.matches("button") && part.scrollWidth > part.clientWidth;
+      return { left, top, right, bottom, name, isControl: part.matches("button, .breach-stick"), isCutOff };
     });
-  return boxes.flatMap(({ left, top, right, bottom, name, isControl }, index) => {
+  return boxes.flatMap(({ left, top, right, bottom, name, isControl, isCutOff }, index) => {
     const met = boxes
       .slice(index + 1)
       .filter((other) => left < other.right && other.left < right && top < other.bottom && other.top < bottom);
     const faults = met.map((other) => `${name} meets ${other.name}`);
     if (left < 0 || top < 0 || right > innerWidth || bottom > innerHeight) faults.push(`${name} leaves the window`);
     if (isControl && Math.min(right - left, bottom - top) < 44) faults.push(`${name} is small`);
+    if (isCutOff) faults.push(`${name} is too narrow for its word`);
     return faults;
   });
 }
@@ -187,7 +189,7 @@ test("the last bomb's button changes once the bomb lies there, though its count 
   const looks = await page.evaluate(() => {
     const view = window.interiorFixture;
     const button = document.querySelector("[data-breach-action=bomb]") ?? document.body;
-    const look = () => ({ count: button.textContent.trim(), color: getComputedStyle(button).color });
+    const look = () => ({ count: button.querySelector("b")?.textContent, color: getComputedStyle(button).color });
     view.run.player.bombs = 1;
     view.refresh();
     const before = look();

@@ -24,7 +24,7 @@ import { buildingName } from "../entrance";
 import { type InteriorStatus, interiorStatus } from "../objective";
 import { distance3, interiorExit } from "../plan";
 import { buildingTargets, exitConfig, type InteriorState } from "../record";
-import { InteriorInput } from "./input";
+import { InteriorInput, letterOf } from "./input";
 import { OperationsMenu } from "./menu";
 
 const mils = 13; // of each of the scope's rows
@@ -34,27 +34,29 @@ interface HudButton {
   action: InteriorAction | "fire";
   icon: string;
   label: string;
+  word?: string;
   stocked?: true;
 }
 
+// biome-ignore format: one row for each
 const combatButtons: readonly HudButton[] = [
-  { action: "reload", icon: "refresh-cw", label: "Reload" },
-  { action: "scope", icon: "crosshair", label: "Scoped rifle" },
-  { action: "weapon", icon: "rotate-ccw", label: "Cycle firearm" },
-  { action: "melee", icon: "sword", label: "Cycle close-combat weapon" },
-  { action: "grenade", icon: "circle-dashed", label: "Throw grenade", stocked: true },
-  { action: "bomb", icon: "bomb", label: "Place or detonate bomb", stocked: true },
-  { action: "crouch", icon: "chevrons-down", label: "Crouch / stand (C)" },
+  { action: "reload", icon: "refresh-cw", word: "RELOAD", label: "Reload" },
+  { action: "scope", icon: "crosshair", word: "SCOPE", label: "Scoped rifle" },
+  { action: "weapon", icon: "rotate-ccw", word: "FIREARM", label: "Cycle firearm" },
+  { action: "melee", icon: "sword", word: "MELEE", label: "Cycle close-combat weapon" },
+  { action: "grenade", icon: "circle-dashed", word: "GRENADE", label: "Throw grenade", stocked: true },
+  { action: "bomb", icon: "bomb", word: "BOMB", label: "Place or detonate bomb", stocked: true },
+  { action: "crouch", icon: "chevrons-down", word: "CROUCH", label: "Crouch / stand (C)" },
 ];
 
 function icon(name: string): Markup {
   return html`<i data-breach-icon="${name}"></i>`;
 }
 
-function hudButton({ action, icon: name, label, stocked }: HudButton, className = ""): Markup {
+function hudButton({ action, icon: name, label, word, stocked }: HudButton, className = ""): Markup {
   return html`
-    <button type="button" class="${className}" data-breach-action="${action}" title="${label}" aria-label="${label}">
-      ${icon(name)}${stocked && html`<b class="breach-stock"></b>`}
+    <button type="button" class="${className}" data-breach-action="${action}" data-key="${letterOf(action)}" title="${label}" aria-label="${label}">
+      ${icon(name)}${word && html`<span>${word}</span>`}${stocked && html`<b class="breach-stock"></b>`}
     </button>`;
 }
 
@@ -84,7 +86,7 @@ function hudMarkup(subtitle: string, name: string): Markup {
     <nav class="breach-actions" aria-label="Combat">${combatButtons.map((button) => hudButton(button))}</nav>
     <div class="breach-stick" role="group" aria-label="Move"><i></i></div>
     ${hudButton({ action: "fire", icon: "crosshair", label: "Fire" }, "breach-fire")}
-    <button type="button" class="breach-use" data-breach-action="use" hidden>${icon("arrow-right")}<span></span></button>
+    <button type="button" class="breach-use" data-breach-action="use" data-key="${letterOf("use")}" hidden>${icon("arrow-right")}<span></span></button>
     <div class="breach-pause" role="dialog" aria-modal="true" aria-label="Building operations" hidden></div>`;
 }
 
@@ -294,6 +296,7 @@ export class InteriorHud implements InteriorHudService {
     const crouch = this.button("crouch");
     setAttributeIfChanged(crouch, "aria-pressed", String(stance.crouched));
     setLabelIfChanged(crouch, stance.crouched ? "Stand (C)" : "Crouch (C)");
+    this.text(".breach-actions [data-breach-action=crouch] span", stance.crouched ? "STAND" : "CROUCH");
 
     this.stock("grenade", grenade, `Throw grenade / ${grenade} remaining`);
     const bombLabel = mines.length > 0 ? "Detonate placed bombs" : `Place bomb / ${bombs} remaining`;

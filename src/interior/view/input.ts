@@ -23,6 +23,13 @@ const actionKeys: Partial<Record<string, InteriorAction>> = {
   KeyC: "crouch",
 };
 const closingKeys = ["Escape", "KeyP"];
+
+/** The letter that a control shows beside a keyboard; none when no letter does the same. */
+export function letterOf(action: string): string {
+  const code = Object.keys(actionKeys).find((key) => key.startsWith("Key") && actionKeys[key] === action);
+  return code?.slice(-1) ?? "";
+}
+
 /** They would scroll, or, with the Ctrl that crouches elsewhere, save the page or set a bookmark. */
 const heldKeys = [
   ...["KeyW", "KeyA", "KeyS", "KeyD"],

@@ -1,4 +1,4 @@
-import { type Object3D, Raycaster, Vector3 } from "three";
+import { type Mesh, type Object3D, Raycaster, Vector3 } from "three";
 import { describe, expect, test } from "vitest";
 import { isMesh, meshesOf } from "../../drawing/shapes/meshes";
 import { bodyMaterial } from "./body-material";
@@ -54,6 +54,18 @@ describe("a rig", () => {
         expect(seen.object, `${x}, ${y}`).toHaveProperty("material", bodyMaterial(0x485958));
       }
     }
+  });
+
+  test("looks at whoever stands before a finely cut civilian, and has a mouth", () => {
+    const rig = createCharacterRig("civilian", true);
+    rig.root.updateMatrixWorld(true);
+    const seenAt = (x: number, y: number) => {
+      const gaze = new Raycaster(rig.head.localToWorld(new Vector3(x, y, 1)), new Vector3(0, 0, -1));
+      return gaze.intersectObjects(meshesOf(rig.head))[0].object;
+    };
+    const [iris, white, lip, skin] = [seenAt(0.045, 0.177), seenAt(0.058, 0.177), seenAt(0, 0.062), seenAt(0, 0.03)];
+    expect(seenAt(-0.045, 0.177)).toHaveProperty("material", (iris as Mesh).material);
+    expect(new Set([iris, white, lip, skin].map((part) => (part as Mesh).material)).size).toBe(4);
   });
 
   test("merges into one mesh for each joint and leaves the shared head to the next rig", () => {

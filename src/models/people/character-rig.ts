@@ -119,6 +119,20 @@ const civilianHead = ({ ball }: Shapes): Row[] => {
   ];
 };
 
+const face = { hair: 0x292422, eyeWhite: 0xb7aaa0, iris: 0x4a3526, lips: 0x95604f } as const;
+
+/** What whoever stands before him sees: eyes that look, brows, a mouth, and hair down to the neck. */
+const closeFace = ({ ball: tuft }: Shapes, { ball }: Shapes): Row[] => [
+  [face.hair, tuft(0.121, 0.125, 0.088), [0, 0.195, -0.047]],
+  [face.lips, ball(0.034, 0.006, 0.009), [0, 0.062, 0.097]],
+  [face.lips, ball(0.024, 0.007, 0.01), [0, 0.053, 0.097]],
+  ...sides.flatMap((side): Row[] => [
+    [face.hair, ball(0.032, 0.006, 0.008), [0.048 * side, 0.203, 0.101], [0, 0.3 * side, -0.08 * side]],
+    [face.eyeWhite, ball(0.02, 0.008, 0.007), [0.046 * side, 0.176, 0.1125]],
+    [face.iris, ball(0.008, 0.008, 0.005), [0.045 * side, 0.1765, 0.1165]],
+  ]),
+];
+
 const survivorGear = ({ block }: Shapes): Row[] => [
   ...sides.flatMap((side): Row[] => [
     [dark, block(0.065, 0.4, 0.04), [0.185 * side, 0.39, 0.165]],
@@ -223,8 +237,10 @@ export function createCharacterRig(kind: RigKind, detailed = false): CharacterRi
   const torso = addNamedGroup(root, "", 0, rigRest.waist, 0);
   addRows(torso, [...trunkRows(kind, shapes), ...(kind === "survivor" ? survivorGear(shapes) : civilianGear(shapes))]);
   const head = addNamedGroup(root, "", ...rigRest.head);
-  if (kind === "civilian") addRows(head, civilianHead(shapes));
-  else {
+  if (kind === "civilian") {
+    addRows(head, civilianHead(shapes));
+    if (detailed) addRows(head, closeFace(shapes, shapesOf("survivor", false)));
+  } else {
     const likeness = survivorHead();
     likeness.scale.set(0.64, 0.66, 0.64);
     head.add(likeness);
