@@ -46,8 +46,9 @@ describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
     for (const x of sides) {
       expect(heightAt(root, (townEdge + 2) * x, 0)).toBeCloseTo(-0.035, 3); // bare earth
       expect(heightAt(root, 100 * x, -52)).toBeCloseTo(-0.035, 3);
-      expect(heightAt(root, 100 * x, 52)).toBeCloseTo(shore ? 0.16 : -0.035, 3);
     }
+    expect(heightAt(root, -100, 52)).toBeCloseTo(-0.035, 3); // beyond the lake, which ends at the distant blocks
+    expect(heightAt(root, 100, 52)).toBeCloseTo(shore ? 0.16 : -0.035, 3);
   });
 
   test("is a few dozen meshes, with its trees and its lake", () => {

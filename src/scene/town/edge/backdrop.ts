@@ -1,5 +1,7 @@
-import type { Material } from "three";
+import { Group, type Material } from "three";
 import { sides, stepsBelow, type Triple } from "../../../drawing/measures";
+import { batchStatic } from "../../../drawing/shapes/batching";
+import { meshesOf } from "../../../drawing/shapes/meshes";
 import { addBox } from "../../../drawing/shapes/placing";
 import { scannedMasonryMaterial } from "../../../drawing/surfaces/surface-materials";
 import type { AftermathBuild } from "../props/aftermath-build";
@@ -8,14 +10,18 @@ import type { AftermathBuild } from "../props/aftermath-build";
 const backdropConfig = { reach: 60, spacing: 10, farSide: 60, cameraSide: 145, strip: 1, color: 0x838e86 } as const;
 const windowConfig = { size: [0.82, 1.2, 0.03], columns: [-2, 0, 2], first: 2, step: 2.4 } as const; // m
 
-function addBlock({ statics, darkConcrete }: AftermathBuild, plaster: Material, size: Triple, x: number, z: number) {
-  addBox(statics, plaster, size, [x, size[1] / 2, z]);
-  addBox(statics, darkConcrete, [8, 0.4, 9], [x, size[1] + 0.22, z]);
+function addBlock(blocks: Group, darkConcrete: Material, plaster: Material, size: Triple, x: number, z: number) {
+  addBox(blocks, plaster, size, [x, size[1] / 2, z]);
+  addBox(blocks, darkConcrete, [8, 0.4, 9], [x, size[1] + 0.22, z]);
 }
 
-/** The distant city that closes the horizon; its windows look toward the town. */
+/**
+ * The distant city that closes the horizon; its windows look toward the town. It casts no shadows: they would end where
+ * the sun's map does, and move along with the hero.
+ */
 export function addBackdropCity(build: AftermathBuild): void {
-  const { statics, glass, draw } = build;
+  const { root, darkConcrete, glass, draw } = build;
+  const blocks = new Group();
   const { reach, spacing, farSide, cameraSide, strip, color } = backdropConfig;
   const plaster = scannedMasonryMaterial(color, "plaster", 0.12);
   for (const along of stepsBelow(-reach, reach + 1, spacing)) {
@@ -25,12 +31,15 @@ export function addBackdropCity(build: AftermathBuild): void {
       const x = along + 3 * draw();
       const z = side * (distance + 9 * draw());
       const [width, depth] = [7 + 4 * draw(), 8 + 5 * draw()];
-      addBlock(build, plaster, [width, height, depth], x, z);
+      addBlock(blocks, darkConcrete, plaster, [width, height, depth], x, z);
       for (const y of stepsBelow(windowConfig.first, height - 1, windowConfig.step)) {
         for (const column of windowConfig.columns)
-          addBox(statics, glass, windowConfig.size, [x + column, y, z - (side * depth) / 2]);
+          addBox(blocks, glass, windowConfig.size, [x + column, y, z - (side * depth) / 2]);
       }
-      addBox(statics, plaster, [9, height, 8], [side * (distance + strip + 9 * draw()), height / 2, along]);
+      addBox(blocks, plaster, [9, height, 8], [side * (distance + strip + 9 * draw()), height / 2, along]);
     }
   }
+  const city = batchStatic(blocks, new Group());
+  for (const mesh of meshesOf(city)) mesh.castShadow = false;
+  root.add(city);
 }

@@ -13,14 +13,16 @@ export interface LakeWater {
 
 /** The water covers the ground's southern edge: whoever leaves the boardwalk wades. Metres. */
 const lakeConfig = { length: 110, width: 13, z: 49 } as const;
-/** The street's lake goes on to the south, and into the haze on both sides: its end would be in the picture. Metres. */
-const openWater = { reach: 165, end: 95 } as const;
+/** The street's lake goes on to the south and into the haze. Metres. */
+const openWater = { west: -60, east: 165, south: 95 } as const;
+/**
+ * Outside the town it has a winding shore: to the west, on this side of the distant blocks, it turns south; to the east it
+ * recedes by a share of the way. Metres.
+ */
+const shoreConfig = { west: -54, north: 43.5, recedes: 0.25, roundness: 6, spare: 3 } as const;
 
-/** Where the foam is whole and where it ends, as shares of the width: it laps at the boardwalk's outer edge. */
+/** Where the film's foam is whole and where it ends, as shares of the width. */
 const foamConfig = { whole: 0.83, gone: 0.73 } as const;
-
-/** It begins at the wall, as a share of the width, and is darker. */
-const deepConfig = { from: 0.52, shade: 0.75 } as const;
 
 /** In the street one wades in it, and only the light shows the waves; the marks on the ground are drawn over it. */
 const shallows = { opacity: 0.45, level: 0.16, waveHeight: 0, depthWrite: false } as const;
@@ -60,16 +62,35 @@ const ripples: StagePatch = {
   color_fragment: /* glsl */ `
     float ripple = sin(210.0 * vLakeUv.x + sin(43.0 * vLakeUv.y - 0.7 * lakeTime)) * sin(65.0 * vLakeUv.y + 0.4 * lakeTime);
     float foam = smoothstep(0.72, 0.94, ripple) * smoothstep(${foamConfig.gone}, ${foamConfig.whole}, vLakeUv.y);
-    diffuseColor.rgb = mix(diffuseColor.rgb * (0.93 + 0.045 * ripple), foamColor, foamWeight * foam);
+    diffuseColor.rgb *= 0.93 + 0.045 * ripple;
   `,
+  alphatest_fragment: "diffuseColor.rgb = mix(diffuseColor.rgb, foamColor, foamWeight * foam);",
 };
 
-/** One wades over drowned paving up to the wall that closes the town, and sees that it is deep behind it. */
+/** One wades over drowned paving, which breaks off into the deep at the wall that closes the town. Foam laps at planks and shore. */
 const depths: StagePatch = {
   alphamap_fragment: /* glsl */ `
-    float shallow = smoothstep(${deepConfig.from}, ${deepConfig.from + 0.04}, vLakeUv.y);
-    diffuseColor.a = mix(1.0, diffuseColor.a, shallow * (1.0 - foam));
-    diffuseColor.rgb *= mix(${deepConfig.shade}, 1.0, shallow);
+    vec2 place = vLakePosition.xz;
+    vec2 outside = vec2(abs(place.x), place.y) - ${townEdge.toFixed(1)};
+    float slab = place.x / 0.9;
+    vec2 broken = 0.7 * fract(437.58 * sin(12.9898 * (floor(slab) + vec2(0.0, 1.0))));
+    float ledge = mix(broken.x, broken.y, fract(slab));
+    float deep = smoothstep(ledge, ledge + 0.15, outside.y) * (1.0 - smoothstep(0.0, 6.0, outside.x));
+    float swash = 0.2 * sin(0.7 * lakeTime + 0.4 * (place.x + place.y));
+    float fromShore = place.y - ${boardwalkEnd.toFixed(2)};
+    float flooded = 1.0;
+    if (outside.x > 0.0) {
+      const vec2 corner = vec2(${shoreConfig.west.toFixed(1)}, ${shoreConfig.north.toFixed(1)});
+      vec2 toBanks = place - corner + vec2(0.0, ${shoreConfig.recedes} * max(0.0, place.x - ${townEdge.toFixed(1)}));
+      float bay = max(0.0, ${shoreConfig.roundness.toFixed(1)} - abs(toBanks.x - toBanks.y));
+      fromShore = min(toBanks.x, toBanks.y) - bay * bay / ${(4 * shoreConfig.roundness).toFixed(1)}
+        + 1.1 * sin(0.31 * place.x + 0.2 * place.y) + 0.7 * sin(0.73 * place.x - 0.57 * place.y);
+      deep = max(deep, smoothstep(1.0, 6.5, fromShore));
+      flooded = smoothstep(0.0, 0.2, fromShore + swash);
+    }
+    foam = 1.0 - smoothstep(0.1, 0.7, fromShore + swash + 0.25 * ripple);
+    diffuseColor.a = flooded * mix(diffuseColor.a, 1.0, max(deep, 0.6 * foam));
+    diffuseColor.rgb *= 1.0 - 0.25 * deep;
   `,
 };
 
@@ -82,14 +103,14 @@ const glitter: StagePatch = {
   `,
 };
 
-/** The street's lake, which leaves boardwalk and jetties dry. */
+/** The street's lake, which leaves boardwalk and jetties dry, and reaches a little under its shore. */
 function openLake(): BufferGeometry {
-  const { width, z: middle } = lakeConfig;
-  const { reach, end } = openWater;
-  const shore = middle - width / 2;
+  const { west, east, south } = openWater;
+  const { north, recedes, spare } = shoreConfig;
+  const shore = north - spare;
   const corners = [
-    [-reach, end],
-    [-reach, shore],
+    [west, south],
+    [west, shore],
     [-townEdge, shore],
     [-townEdge, boardwalkEnd],
     ...jetties.flatMap((jetty) => [
@@ -100,10 +121,10 @@ function openLake(): BufferGeometry {
     ]),
     [townEdge, boardwalkEnd],
     [townEdge, shore],
-    [reach, shore],
-    [reach, end],
+    [east, shore - recedes * (east - townEdge)],
+    [east, south],
   ];
-  return new ShapeGeometry(new Shape(corners.map(([x, z]) => new Vector2(x, middle - z))));
+  return new ShapeGeometry(new Shape(corners.map(([x, z]) => new Vector2(x, lakeConfig.z - z))));
 }
 
 /** The lake along the town's edge; `memory` is the darker, calmer water of the coastal film. */

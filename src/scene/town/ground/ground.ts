@@ -1,19 +1,9 @@
-import {
-  type BufferGeometry,
-  type Material,
-  Mesh,
-  MeshStandardMaterial,
-  PlaneGeometry,
-  Shape,
-  ShapeGeometry,
-  Vector2,
-} from "three";
+import { type BufferGeometry, type Material, Mesh, MeshStandardMaterial, Shape, ShapeGeometry, Vector2 } from "three";
 import { seededRandom } from "../../../core/random";
 import { type Obstacle, townEdge } from "../../../core/street/district-layout";
 import { rowAt } from "../../../core/tables";
 import { quarterTurn, sides, stepsBelow, upTo } from "../../../drawing/measures";
 import { type Brush, fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
-import { ruinedSurfaceMaterial } from "../../../drawing/surfaces/surface-materials";
 import { wornAsphaltScans } from "../../../drawing/surfaces/textures";
 import { type DistrictTheme, districtTheme } from "../theme";
 import { fillOval, fillStain, paintAround } from "./street-brush";
@@ -29,9 +19,6 @@ const groundConfig = {
 
 /** How raggedly the paving breaks off at the town's edge: metres outwards, and corners on each side. */
 const brokenEdge = { depth: 0.7, pieces: 110 } as const;
-
-/** Bare earth goes on from there, into the haze. */
-const earthConfig = { side: 440, drop: 0.035, color: 0x6c5e4d, scale: 0.12 } as const; // m
 
 const roadWords = ["SLOW", "LOADING", "CHECKPOINT", "HARBOR", "EVAC"] as const;
 // biome-ignore format: x and z
@@ -242,7 +229,7 @@ function brokenPaving(): BufferGeometry {
   return new ShapeGeometry(new Shape(outline)).translate(-0.5, -0.5, 0).scale(metres, metres, 1);
 }
 
-function layGround(plane: BufferGeometry, material: Material): Mesh {
+export function layGround(plane: BufferGeometry, material: Material): Mesh {
   const ground = new Mesh(plane, material);
   ground.rotation.x = -quarterTurn;
   ground.receiveShadow = true;
@@ -270,13 +257,4 @@ export function buildGround(district: number, obstacles: readonly Obstacle[]): M
   const ground = layGround(brokenPaving(), material);
   ground.name = "street-ground";
   return ground;
-}
-
-/** The bare earth around the town. */
-export function buildEarth(): Mesh {
-  const { side, drop, color, scale } = earthConfig;
-  const earth = layGround(new PlaneGeometry(side, side), ruinedSurfaceMaterial(color, "concrete", scale));
-  earth.name = "earth";
-  earth.position.y = -drop;
-  return earth;
 }

@@ -44,7 +44,7 @@ function weatherAt(s: number, t: number): number[] {
 
 let weather: DataTexture | undefined;
 
-function streetWeatherTexture(): DataTexture {
+export function streetWeatherTexture(): DataTexture {
   if (weather) return weather;
   const pixels = new Uint8Array(weatherSize * weatherSize * 4);
   for (let pixel = 0; pixel < weatherSize * weatherSize; pixel++) {
