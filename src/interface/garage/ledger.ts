@@ -2,7 +2,7 @@ import { alliesFor, allyCards } from "../../combat/allies/allies";
 import { createDriver, driverCards } from "../../combat/allies/driver";
 import { createLookout, lookoutCards } from "../../combat/allies/lookout";
 import { type BadgeId, badgeTitles } from "../../core/progress/badges";
-import { type HomeRole, homeRoleLabels } from "../../core/progress/home-contacts";
+import type { HomeRole } from "../../core/progress/home-contacts";
 import type { PlayerProfile } from "../../core/progress/profile";
 import type { MissionRecap } from "../../core/progress/recap";
 import { wobbinLog } from "../../core/progress/story-library";
@@ -11,6 +11,7 @@ import { afterlightMessage } from "../../missions/warden/afterlight";
 import { disclosure } from "../disclosure";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
+import { homeRolesLine } from "../screens/home-roles";
 import { missionSummary } from "../screens/result";
 
 const engineerGrid = {
@@ -72,12 +73,11 @@ function badgeMarkup(earned: readonly BadgeId[]): Markup {
 export function garageLedger(profile: PlayerProfile): Markup {
   const { homeContacts = [], badges = [], lastMission, wardenCure, afterlight } = profile;
   const isMakerHome = wardenCure === "cured";
-  const residents = homeContacts.map((role) => homeRoleLabels[role]).join(" / ");
   return html`
     <div class="garage-ledger">
       ${isMakerHome && html`<p>His maker is home. Wobbin has someone to stack hands with again.</p>`}
       ${benefits(homeContacts)}
-      <p>${residents || "The spare seats are still empty."}</p>
+      ${homeContacts.length > 0 ? homeRolesLine(homeContacts) : html`<p>The spare seats are still empty.</p>`}
       ${homeContacts.includes("convoy") && html`<p>Six convoy passengers are safe. One checks in at the garage.</p>`}
       ${lastMissionMarkup(lastMission)}
       ${isMakerHome && afterlightResearch(afterlight === "mapped")}

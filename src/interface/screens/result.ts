@@ -1,6 +1,6 @@
 import { defeatFeedback } from "../../combat/hero/hurt";
 import { badgeTitles, earnedBadges } from "../../core/progress/badges";
-import { homeRoleLabels, peopleRescued } from "../../core/progress/home-contacts";
+import { peopleRescued } from "../../core/progress/home-contacts";
 import type { PlayerProfile } from "../../core/progress/profile";
 import {
   broughtMakerHome,
@@ -19,6 +19,7 @@ import { groupedCount, twoDigits } from "../hud/meters";
 import { iconMarkup } from "../icons";
 import { html, type Markup } from "../markup";
 import { wardenPicture } from "../pictures";
+import { homeRolesLine } from "./home-roles";
 import { scoresAndStory } from "./scores-and-story";
 import { stageLine } from "./stage-line";
 
@@ -57,7 +58,7 @@ export function missionSummary(recap: MissionRecap): Markup {
     <section class="mission-recap" aria-label="Mission recap">
       <div class="recap-title"><small>${difficultyPresets[difficulty].name.toUpperCase()}</small><h3>${recapHighlight(recap)}</h3></div>
       ${figures("recap-facts", facts)}
-      ${rescued.length > 0 && html`<p class="recap-roles">${rescued.map((role) => homeRoleLabels[role]).join(" / ")}</p>`}
+      ${rescued.length > 0 && homeRolesLine(rescued)}
       <p class="menu-note">${cureEvidenceLabels[cure]}</p>
     </section>`;
 }
