@@ -3,7 +3,7 @@ import type { GraphicsService } from "../../src/core/services/graphics";
 import type { BattlefieldGraphics } from "../../src/scene/graphics";
 import { openPage } from "./open-page";
 
-const hidings = ["the Cycler, whom he strikes", "a crate's board", "the fire of his rocket"] as const;
+const hidings = ["the Cycler, whom he strikes", "a crate's board", "the fire of his rocket", "a street lamp"] as const;
 
 /** Runs in the page: puts this before the hero, and answers which share of his pixels shows him a moment later. */
 function shareSeen(hiding: (typeof hidings)[number]): number {
@@ -13,6 +13,7 @@ function shareSeen(hiding: (typeof hidings)[number]): number {
   if (!isDrawn(graphics)) throw new Error("The street isn't drawn");
   const { scene, renderer, hero, lights } = graphics;
   const before = (metres: number) => ({ x: state.player.x + 0.47 * metres, z: state.player.z + 0.88 * metres });
+  if (hiding === "a street lamp") Object.assign(state.player, { x: -12.94, z: -12.76 });
   const { x, z } = before(2);
   graphics.clearEffects();
   state.zombies = [];

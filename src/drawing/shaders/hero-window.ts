@@ -50,8 +50,8 @@ export function openBeforeHero<Sign extends Material>(sign: Sign, lead = 0): Sig
   return cutWindow(sign, `sign-${least}`, { alphatest_fragment }, lead);
 }
 
-/** A giant who stands before the hero turns to dots there, as houses do: this share of him goes at most. */
-export function thinBeforeHero<Body extends Material>(body: Body, most: number): Body {
+/** Whatever of it stands before the hero turns to dots there, as houses do: this share of it goes at most. */
+export function thinBeforeHero<Body extends Material>(body: Body, most = 0.92): Body {
   return cutWindow(body, `body-${most}`, {
     clipping_planes_fragment: /* glsl */ `
       float gone = ${most.toFixed(2)} * openBeforeHero(vBeside);

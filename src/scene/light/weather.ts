@@ -17,6 +17,7 @@ import {
 import { clampNumber, type Point } from "../../core/geometry";
 import type { RunState } from "../../core/run-state";
 import { InstancePool, poseAt } from "../../drawing/pools/instance-pool";
+import { thinBeforeHero } from "../../drawing/shaders/hero-window";
 import { flatRing } from "../../drawing/shapes/ground-shapes";
 import type { BattlefieldGraphics } from "../graphics";
 import { streetLampSites } from "../town/props/furniture";
@@ -121,7 +122,7 @@ export class TownWeather {
   });
   private readonly lamps = new InstancePool({
     geometry: new BoxGeometry(0.48, 0.07, 0.64),
-    material: new MeshBasicMaterial(),
+    material: thinBeforeHero(new MeshBasicMaterial()), // as the lamps that hold them
     capacity: streetLampSites.length,
     tinted: true,
   });

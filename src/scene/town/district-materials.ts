@@ -1,5 +1,6 @@
 import { MeshStandardMaterial, type MeshStandardMaterialParameters } from "three";
 import { districts } from "../../core/tables";
+import { thinBeforeHero } from "../../drawing/shaders/hero-window";
 import { ruinedSurfaceMaterial } from "../../drawing/surfaces/surface-materials";
 import { districtTheme } from "./theme";
 
@@ -32,13 +33,15 @@ function createMaterial(district: number, color: number, steel: boolean): MeshSt
   return ruinedSurfaceMaterial(color, wall === 0 ? "brick" : "plaster", 0.32);
 }
 
-/** A fresh `districtMaterial` for one build of a district. */
-export function districtMaterials(district: number): MaterialFactory {
+/** Fresh materials for one build of a district. What is thin turns to dots where it hides the hero. */
+export function districtMaterials(district: number, thin = false): MaterialFactory {
   const made = new Map<string, MeshStandardMaterial>();
   return (color, steel = false) => {
     const key = `${color}/${steel && !glassFinishes[color]}`;
-    const material = made.get(key) ?? createMaterial(district, color, steel);
-    made.set(key, material);
+    const known = made.get(key);
+    if (known) return known;
+    const material = createMaterial(district, color, steel);
+    made.set(key, thin ? thinBeforeHero(material) : material);
     return material;
   };
 }

@@ -41,7 +41,8 @@ export function buildDistrict(district: number): DistrictWorld {
   const trees = woodedDistricts.includes(district) ? new StreetTrees() : null;
   const screens: CameraScreen[] = trees ? [...treeCrowns] : [];
   const material = districtMaterials(district);
-  const town: TownBuild = { district, theme, root, statics: new Group(), material, screens };
+  const thinMaterial = districtMaterials(district, true);
+  const town: TownBuild = { district, theme, root, statics: new Group(), material, thinMaterial, screens };
 
   const shore = hasLake(district) ? createLakeWater(district) : undefined;
   root.add(buildGround(district, layout.townObstacles), buildEarth(), buildStreetDecals(decalAtlas(), decalSites));

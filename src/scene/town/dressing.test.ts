@@ -80,7 +80,10 @@ test("the sedan's bonnet stands open and the coupe has no middle pillars", () =>
 });
 
 test("the two hazard wrecks stay apart, each around its own origin", () => {
-  const aftermath = buildAftermath({ district: 2, screens: [], statics: new Group() }, districtLayout(2).obstacles);
+  const aftermath = buildAftermath(
+    { district: 2, screens: [], thinMaterial: material, statics: new Group() },
+    districtLayout(2).obstacles,
+  );
   const wrecks = [0, 1].flatMap((index) => aftermath.getObjectByName(`hazard-wreck-${index}`) ?? []);
   expect(wrecks.flatMap(({ position }) => position.toArray())).toEqual([-15, 0, -3, 16, 0, 4]);
   for (const wreck of wrecks) {

@@ -12,6 +12,8 @@ export interface TownBuild {
   /** For what is merged into one mesh for each material at the end. */
   statics: Group;
   material: MaterialFactory;
+  /** The same for lamps and signs, which turn to dots where they hide the hero. */
+  thinMaterial: MaterialFactory;
   /** What the camera has to rise over besides the layout's obstacles, or where it is higher than its obstacle. */
   screens: CameraScreen[];
 }

@@ -59,11 +59,11 @@ const furnishings: readonly Furnishing[] = [
   { addFurniture: addBooth, addExtras: addRefugeShore },
 ];
 
-function addStreetLamp({ statics, material }: TownBuild, { x, z }: Point): void {
-  addCylinder(statics, material(0x45585c, true), 0.09, 5.6, [x, 2.8, z]);
-  addCylinder(statics, material(0x627376, true), 0.2, 0.8, [x, 0.45, z]);
-  addBox(statics, material(0x52666a), [0.13, 0.13, 1.5], [x, 5.5, z + 0.6]);
-  addBox(statics, material(0xe5d49c), [0.55, 0.13, 0.8], [x, 5.4, z + 1.2]);
+function addStreetLamp({ statics, thinMaterial }: TownBuild, { x, z }: Point): void {
+  addCylinder(statics, thinMaterial(0x45585c, true), 0.09, 5.6, [x, 2.8, z]);
+  addCylinder(statics, thinMaterial(0x627376, true), 0.2, 0.8, [x, 0.45, z]);
+  addBox(statics, thinMaterial(0x52666a), [0.13, 0.13, 1.5], [x, 5.5, z + 0.6]);
+  addBox(statics, thinMaterial(0xe5d49c), [0.55, 0.13, 0.8], [x, 5.4, z + 1.2]);
 }
 
 function addStreetSigns(town: TownBuild): void {

@@ -3,6 +3,7 @@ import type { Point } from "../../../core/geometry";
 import { roadblocks } from "../../../core/street/district-layout";
 import { districts } from "../../../core/tables";
 import { quarterTurn, sides, type Triple, tipForward, tipSideways, upTo } from "../../../drawing/measures";
+import { thinBeforeHero } from "../../../drawing/shaders/hero-window";
 import { addBevelBox, addBox, addBoxes, addCylinder, place } from "../../../drawing/shapes/placing";
 import { frameRect } from "../../../drawing/surfaces/atlas";
 import { fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
@@ -11,6 +12,7 @@ import type { AftermathBuild } from "./aftermath-build";
 
 const boardConfig = { specks: 1600, standOff: 0.036 } as const;
 const busAxles = [-2.7, 2.55] as const;
+const poleColor = 0x878b84;
 
 interface Board {
   lines: readonly string[];
@@ -32,12 +34,12 @@ function boardMaterial(lines: readonly string[], draw: () => number): Material {
       fillRect(brush, color, 512 * draw(), 256 * draw(), 10 * draw() + 1, 3 * draw() + 1);
     }
   });
-  return new MeshStandardMaterial({ map, roughness: 0.92 });
+  return thinBeforeHero(new MeshStandardMaterial({ map, roughness: 0.92 }));
 }
 
 /** Answers the panel behind the words. */
 function addBoard(
-  { root, statics, steel, draw }: AftermathBuild,
+  { root, statics, thinMaterial, draw }: AftermathBuild,
   { lines, at, width, heading, twoFaced }: Board,
 ): Mesh {
   const face = new PlaneGeometry(width, width / 2).translate(0, 0, boardConfig.standOff);
@@ -45,7 +47,7 @@ function addBoard(
   for (const facing of twoFaced ? [heading, heading + Math.PI] : [heading]) {
     place(root, new Mesh(face, material), at, facing).receiveShadow = true;
   }
-  return addBox(statics, steel, [width, width / 2, 0.06], at, [0, heading, 0]);
+  return addBox(statics, thinMaterial(poleColor, true), [width, width / 2, 0.06], at, [0, heading, 0]);
 }
 
 function addBusFlank(bus: Group, { steel, dark, glass, rubber, stripePaint }: AftermathBuild, side: number): void {
@@ -101,13 +103,15 @@ function addBarrier({ statics, lightConcrete, stripePaint, dark }: AftermathBuil
   }
 }
 
-function addUtilityPole({ statics, steel, dark, redPaint }: AftermathBuild, side: number, z: number): void {
+function addUtilityPole({ statics, thinMaterial }: AftermathBuild, side: number, z: number): void {
+  const steel = thinMaterial(poleColor, true);
+  const dark = thinMaterial(0x252c2b);
   const x = 12.1 * side;
   const hangerX = x - 2.35 * side;
   addCylinder(statics, steel, 0.09, 5.2, [x, 2.6, z]);
   addBox(statics, steel, [2.7, 0.12, 0.13], [x - 1.3 * side, 5, z]);
   addBox(statics, dark, [0.32, 0.84, 0.3], [hangerX, 4.54, z]);
-  for (const [disc, paint] of [redPaint, dark, dark].entries()) {
+  for (const [disc, paint] of [thinMaterial(0x925652, true), dark, dark].entries()) {
     addCylinder(statics, paint, 0.085, 0.015, [hangerX, 4.78 - 0.23 * disc, z + 0.17], tipForward);
   }
 }
@@ -121,7 +125,11 @@ function addEvacuationBanner(build: AftermathBuild, side: number): void {
   // The posts are thicker than the board: any higher and they would stand in its words.
   const height = y - width / 4 + 0.3;
   for (const post of sides)
-    addCylinder(build.statics, build.steel, 0.07, height, [x + post * postOffset, height / 2, z]);
+    addCylinder(build.statics, build.thinMaterial(poleColor, true), 0.07, height, [
+      x + post * postOffset,
+      height / 2,
+      z,
+    ]);
 }
 
 /** What the evacuation left on both sides of the crossing. */

@@ -1,5 +1,6 @@
 import { DoubleSide, Mesh, MeshBasicMaterial, type Object3D, PlaneGeometry } from "three";
 import { quarterTurn, sides, type Triple } from "../../../drawing/measures";
+import { thinBeforeHero } from "../../../drawing/shaders/hero-window";
 import { addBox, addCylinder, place } from "../../../drawing/shapes/placing";
 import { fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
 import { screenOf, type TownBuild } from "../town-build";
@@ -25,14 +26,15 @@ export function paintedSign(root: Object3D, sign: Sign): void {
     fillRect(brush, foreground, 0, 0, 12, 128);
     fillLabel(brush, text, "900 45px Arial", foreground, 260, 68, 464);
   });
-  const board = new Mesh(new PlaneGeometry(width, width / 4), new MeshBasicMaterial({ map, side: DoubleSide }));
+  const paint = new MeshBasicMaterial({ map, side: DoubleSide });
+  const board = new Mesh(new PlaneGeometry(width, width / 4), flat ? paint : thinBeforeHero(paint));
   board.name = "painted-sign";
   if (flat) board.rotation.x = -quarterTurn;
   place(root, board, at, heading);
 }
 
 /** A sign on a steel panel; answers the panel. */
-export function addSignBoard({ root, statics, material }: TownBuild, sign: Sign): Mesh {
+export function addSignBoard({ root, statics, thinMaterial }: TownBuild, sign: Sign): Mesh {
   const {
     at: [x, y, z],
     width,
@@ -41,7 +43,7 @@ export function addSignBoard({ root, statics, material }: TownBuild, sign: Sign)
   paintedSign(root, sign);
   return addBox(
     statics,
-    material(frameColor, true),
+    thinMaterial(frameColor, true),
     [width + 0.12, width / 4 + 0.12, 0.08],
     [x, y, z - 0.06 * Math.cos(heading)],
   );
@@ -54,7 +56,7 @@ export function addSignOnPosts(town: TownBuild, sign: Sign): void {
   } = sign;
   town.screens.push(screenOf(addSignBoard(town, sign)));
   for (const side of sides) {
-    addCylinder(town.statics, town.material(frameColor, true), 0.06, y + 0.4, [
+    addCylinder(town.statics, town.thinMaterial(frameColor, true), 0.06, y + 0.4, [
       x + side * (width / 2 - 0.25),
       y / 2 - 0.2, // sunk, to reach the lake too
       z - 0.14,
