@@ -108,9 +108,10 @@ test.each([
   expect(faults).toEqual([]);
 });
 
-/** Runs in the page: the Warden goes once round the hero; answers the boxes of the pointer to him, degree by degree. */
+/** Runs in the page: the Warden arrives, and goes once round the hero; answers the boxes of the pointer, degree by degree. */
 function leadPointerRound(): Edges[] {
   const { ui } = window.interfaceFixture;
+  ui.wardenArrival(); // his card can stand under the map
   ui.threatSafeAreas.invalidate();
   return Array.from({ length: 361 }, (_, degrees) => {
     const angle = (degrees * Math.PI) / 180;
@@ -131,7 +132,7 @@ test.each([
   const round = await page.evaluate(leadPointerRound);
   const [x, y] = [width / 2, height / 2];
   const hero = { name: "hero", left: x - 10, top: y - 34, right: x + 10, bottom: y + 20 };
-  const panels = ["vitals", "rescue-guide", "map-panel", "loadout", "phone-stock"];
+  const panels = ["vitals", "rescue-guide", "map-panel", "combat-caption", "loadout", "phone-stock"];
   const boxes = [hero, ...(await measure(page)).filter(({ name }) => panels.includes(name))];
   expect(boxes.filter((box) => round.some((place) => overlap(place, box)))).toEqual([]);
   const steps = round.slice(1).map(({ left, top }, i) => Math.hypot(left - round[i].left, top - round[i].top));

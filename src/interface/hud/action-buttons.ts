@@ -65,6 +65,7 @@ function showVehicleButton(ui: GameUi, riding: boolean, vehicleLabel: string | n
 function showAbilities(ui: GameUi, player: PlayerState): void {
   const cooling = player.transitionCooldown > 0;
   ui.text("cells-count", cooling ? secondsText(player.transitionCooldown) : player.cells);
+  setDataIfChanged(ui.el("transitioner-button"), "cooling", String(cooling));
   ui.text("dodge-count", player.dodge > 0 ? Math.ceil(player.dodge) : "");
   for (const { stock, countId, phoneId } of stocks) {
     ui.text(countId, player[stock]);

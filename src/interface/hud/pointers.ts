@@ -7,6 +7,7 @@ const safeView = { side: 30, top: 48, bottom: 65 } as const;
 const lowWindow = 500;
 const pointerReach = { x: 20, y: 28 } as const; // px from a pointer's middle to its own edges
 const heroRoom = 70; // px: no pointer's middle comes nearer to the hero
+const slideSteps = 4;
 const leastOffset = 0.001;
 
 interface EdgePointer extends ScreenPoint {
@@ -35,24 +36,29 @@ export function edgePointer(x: number, y: number, width: number, height: number)
   };
 }
 
-/** Moves a pointer off the panels at the sides, along the window's diagonals: it slides round corners and never hops. */
+/**
+ * Moves a pointer off the panels at the sides, along the window's diagonals: it slides round corners and never hops. Between two
+ * panels that leave it no room each step brings it nearer to the middle, so it comes out beside them.
+ */
 export function besidePanels(pointer: ScreenPoint, panels: readonly SafeAreaBox[]): ScreenPoint {
   const centre = windowCentre();
-  let x = pointer.x / centre.x - 1; // as the panels are measured
-  let y = 1 - pointer.y / centre.y;
-  for (const panel of panels) {
-    if (Math.abs(panel.x) < panel.w) continue; // it crosses the middle, beyond the pointer's limits
-    const side = Math.sign(panel.x);
-    const end = Math.sign(panel.y);
-    const covered = Math.min(
-      panel.w + pointerReach.x / centre.x - (panel.x - x) * side,
-      panel.h + pointerReach.y / centre.y - (panel.y - y) * end,
-    );
-    if (covered <= 0) continue;
-    x -= covered * side;
-    y -= covered * end;
-  }
-  return { x: (1 + x) * centre.x, y: (1 - y) * centre.y };
+  const place = { x: pointer.x / centre.x - 1, y: 1 - pointer.y / centre.y }; // as the panels are measured
+  for (let step = 0; step < slideSteps; step++) for (const panel of panels) slideOff(place, panel, centre);
+  return { x: (1 + place.x) * centre.x, y: (1 - place.y) * centre.y };
+}
+
+function slideOff(place: ScreenPoint, panel: SafeAreaBox, centre: ScreenPoint): void {
+  const isAcross = Math.abs(panel.x) < panel.w; // the window's middle, such as a subtitle
+  const side = Math.sign(isAcross ? panel.x - place.x : panel.x);
+  const end = Math.sign(panel.y);
+  const covered = Math.min(
+    panel.w + pointerReach.x / centre.x - (panel.x - place.x) * side,
+    panel.h + pointerReach.y / centre.y - (panel.y - place.y) * end,
+  );
+  if (covered <= 0) return;
+  if (!isAcross) place.x -= covered * side;
+  const room = isAcross ? Math.max(0, place.y * end - heroRoom / centre.y) : covered;
+  place.y -= Math.min(covered, room) * end;
 }
 
 export function windowCentre(): ScreenPoint {
