@@ -19,7 +19,7 @@ import {
   setTextIfChanged,
 } from "../../interface/writers";
 import type { BreachView } from "../breach-view";
-import { chestHeight, grazing, isReloading, magazineSize } from "../combat";
+import { canReload, chestHeight, grazing, isOnlyChoice, isReloading, magazineSize } from "../combat";
 import { buildingName } from "../entrance";
 import { type InteriorStatus, interiorStatus } from "../objective";
 import { distance3, interiorExit } from "../plan";
@@ -285,13 +285,18 @@ export class InteriorHud implements InteriorHudService {
     return isClear ? `${Math.round(distance)} m` : "-- m";
   }
 
-  private refreshButtons({ scope, sniperAmmo, mines }: InteriorState): void {
+  private refreshButtons(interior: InteriorState): void {
+    const { scope, sniperAmmo, mines } = interior;
     const { stance, run } = this.view;
     const { grenade, bombs } = run.player;
     const rifle = this.button("scope");
     setAttributeIfChanged(rifle, "aria-pressed", String(scope));
     const rounds = `Scoped rifle / ${sniperAmmo} precision rounds / F or right-click`;
     setAttributeIfChanged(rifle, "title", sniperAmmo > 0 ? rounds : "Locate scoped rifle case");
+
+    setDisabledIfChanged(this.button("reload"), !canReload(run, interior));
+    setDisabledIfChanged(this.button("weapon"), isOnlyChoice(run, false));
+    setDisabledIfChanged(this.button("melee"), isOnlyChoice(run, true));
 
     const crouch = this.button("crouch");
     setAttributeIfChanged(crouch, "aria-pressed", String(stance.crouched));
