@@ -85,7 +85,7 @@ function hudMarkup(subtitle: string, name: string): Markup {
     </aside>
     <nav class="breach-actions" aria-label="Combat">${combatButtons.map((button) => hudButton(button))}</nav>
     <div class="breach-stick" role="group" aria-label="Move"><i></i></div>
-    ${hudButton({ action: "fire", icon: "crosshair", label: "Fire" }, "breach-fire")}
+    ${hudButton({ action: "fire", icon: "crosshair", word: "FIRE", label: "Fire" }, "breach-fire")}
     <button type="button" class="breach-use" data-breach-action="use" data-key="${letterOf("use")}" hidden>${icon("arrow-right")}<span></span></button>
     <div class="breach-pause" role="dialog" aria-modal="true" aria-label="Building operations" hidden></div>`;
 }
