@@ -1,6 +1,6 @@
 import { applyKillMilestones, milestoneBanner } from "../combat/supplies/milestones";
 import { shotInterval } from "../combat/weapons/cadence";
-import { holdWeapon, spendPlasmaCore, syncWeaponRack } from "../combat/weapons/loadout";
+import { ammoHeld, holdWeapon, spendPlasmaCore, syncWeaponRack } from "../combat/weapons/loadout";
 import { offHeading, planarDistance } from "../core/geometry";
 import { equipWeapon, type RunState } from "../core/run-state";
 import { enemyKindTable, isWeaponKind, type WeaponKind, weaponKinds, weaponTable } from "../core/tables";
@@ -299,15 +299,22 @@ export function damageInteriorEnemy(run: RunState, enemy: InteriorEnemy, amount:
   return true;
 }
 
+/** What can be taken in hand inside, in the order of the weapon table. */
+export function carriedWeapons(run: RunState): WeaponKind[] {
+  return weaponKinds.filter((kind) => kind !== "transitioner" && (kind === "rifle" || ammoHeld(run, kind) > 0));
+}
+
+/** Whether a cycle would only come back to the weapon in hand. */
+export function isOnlyChoice(run: RunState, melee: boolean): boolean {
+  const carried = carriedWeapons(run).filter((kind) => weaponTable[kind].melee === melee);
+  return carried.length === 1 && carried[0] === run.player.weapon && !run.breach?.interior?.scope;
+}
+
 /** Takes the next carried firearm, or close-combat weapon, in hand. */
 export function cycleInteriorWeapon(run: RunState, melee = false): void {
   const interior = run.breach?.interior;
   if (!interior) return;
-  const rack = syncWeaponRack(run);
-  const carried = weaponKinds.filter(
-    (kind) =>
-      kind !== "transitioner" && weaponTable[kind].melee === melee && (kind === "rifle" || (rack[kind] ?? 0) > 0),
-  );
+  const carried = carriedWeapons(run).filter((kind) => weaponTable[kind].melee === melee);
   if (carried.length === 0) interior.hint = "Find the marked tool case downstairs";
   else equipInteriorWeapon(run, carried[(carried.indexOf(run.player.weapon) + 1) % carried.length]);
 }
@@ -334,9 +341,12 @@ export function isReloading(weapon: WeaponKind, { reload }: InteriorState): bool
   return reload > 0 && isFirearm(weapon);
 }
 
+export function canReload({ player }: RunState, { reload, clip }: InteriorState): boolean {
+  return reload === 0 && clip < magazineSize && isFirearm(player.weapon);
+}
+
 export function reload({ run }: BreachView, interior: InteriorState): void {
-  if (interior.reload > 0 || interior.clip >= magazineSize) return;
-  if (isFirearm(run.player.weapon)) interior.reload = reloadSeconds;
+  if (canReload(run, interior)) interior.reload = reloadSeconds;
 }
 
 /** Gives back what the scoped rifle took the place of, with its magazine as it was. */

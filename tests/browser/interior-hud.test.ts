@@ -200,6 +200,27 @@ test("the last bomb's button changes once the bomb lies there, though its count 
   expect(looks[0].color).not.toBe(looks[1].color);
 });
 
+test("buttons that would change nothing are locked, but not one that answers in words", async () => {
+  const { page } = await openInterior(windows[1]);
+  const locked = await page.evaluate(() => {
+    const view = window.interiorFixture;
+    const { run, interior } = view;
+    const names = () => {
+      view.refresh();
+      const buttons = [...document.querySelectorAll<HTMLElement>(".breach-actions :disabled")];
+      return buttons.map(({ dataset }) => dataset.breachAction).join(" ");
+    };
+    run.weaponRack = { rifle: -1 };
+    const rifleAlone = names();
+    run.weaponRack = { rifle: -1, axe: 5 };
+    Object.assign(interior ?? {}, { clip: 9 });
+    const fired = names();
+    view.action("melee");
+    return [rifleAlone, fired, names()];
+  });
+  expect(locked).toEqual(["reload weapon", "weapon", "reload melee"]);
+});
+
 test("a pause that can't save says so, and still does after the page was hidden", async () => {
   const { page } = await openInterior(windows[0]);
   await page.evaluate(() => {
@@ -401,6 +422,10 @@ test("after a pause the mouse is caught again, but not for a finger that presses
 test("with a thumb on the stick a second finger reloads, drags the fire button, and opens the menu", async () => {
   const tab = await openInterior(windows[1]);
   const { page } = tab;
+  await page.evaluate(() => {
+    Object.assign(window.interiorFixture.interior ?? {}, { clip: 9 });
+    window.interiorFixture.refresh();
+  });
   const screen = await page.context().newCDPSession(page);
   const fingerOn = async (selector: string, id: number, dx = 0) => {
     const box = await page.locator(selector).first().boundingBox();

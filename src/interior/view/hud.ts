@@ -19,7 +19,7 @@ import {
   setTextIfChanged,
 } from "../../interface/writers";
 import type { BreachView } from "../breach-view";
-import { chestHeight, grazing, isReloading, magazineSize } from "../combat";
+import { canReload, chestHeight, grazing, isOnlyChoice, isReloading, magazineSize } from "../combat";
 import { buildingName } from "../entrance";
 import { type InteriorStatus, interiorStatus } from "../objective";
 import { distance3, interiorExit } from "../plan";
@@ -85,7 +85,7 @@ function hudMarkup(subtitle: string, name: string): Markup {
     </aside>
     <nav class="breach-actions" aria-label="Combat">${combatButtons.map((button) => hudButton(button))}</nav>
     <div class="breach-stick" role="group" aria-label="Move"><i></i></div>
-    ${hudButton({ action: "fire", icon: "crosshair", label: "Fire" }, "breach-fire")}
+    ${hudButton({ action: "fire", icon: "crosshair", word: "FIRE", label: "Fire" }, "breach-fire")}
     <button type="button" class="breach-use" data-breach-action="use" data-key="${letterOf("use")}" hidden>${icon("arrow-right")}<span></span></button>
     <div class="breach-pause" role="dialog" aria-modal="true" aria-label="Building operations" hidden></div>`;
 }
@@ -285,13 +285,18 @@ export class InteriorHud implements InteriorHudService {
     return isClear ? `${Math.round(distance)} m` : "-- m";
   }
 
-  private refreshButtons({ scope, sniperAmmo, mines }: InteriorState): void {
+  private refreshButtons(interior: InteriorState): void {
+    const { scope, sniperAmmo, mines } = interior;
     const { stance, run } = this.view;
     const { grenade, bombs } = run.player;
     const rifle = this.button("scope");
     setAttributeIfChanged(rifle, "aria-pressed", String(scope));
     const rounds = `Scoped rifle / ${sniperAmmo} precision rounds / F or right-click`;
     setAttributeIfChanged(rifle, "title", sniperAmmo > 0 ? rounds : "Locate scoped rifle case");
+
+    setDisabledIfChanged(this.button("reload"), !canReload(run, interior));
+    setDisabledIfChanged(this.button("weapon"), isOnlyChoice(run, false));
+    setDisabledIfChanged(this.button("melee"), isOnlyChoice(run, true));
 
     const crouch = this.button("crouch");
     setAttributeIfChanged(crouch, "aria-pressed", String(stance.crouched));

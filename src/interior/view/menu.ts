@@ -3,7 +3,7 @@ import { ammoHeld } from "../../combat/weapons/loadout";
 import type { RunState } from "../../core/run-state";
 import { type GameSettings, type SettingsOfType, settingChoices, settingRanges } from "../../core/saves/settings";
 import type { InteriorAction } from "../../core/services/breach-view";
-import { type WeaponKind, weaponKinds, weaponTable } from "../../core/tables";
+import { type WeaponKind, weaponTable } from "../../core/tables";
 import { focusInPlace } from "../../interface/focus";
 import { renderIcons } from "../../interface/icons";
 import { html, type Markup, type MarkupValue } from "../../interface/markup";
@@ -11,7 +11,7 @@ import { arsenalImage } from "../../interface/panels/dossiers";
 import { defeatFeedbackMarkup } from "../../interface/screens/result";
 import { findIn, setDisabledIfChanged, setLabelIfChanged, setMarkup, setTextIfChanged } from "../../interface/writers";
 import { touchQuery } from "../../platform/window";
-import { scopeConfig } from "../combat";
+import { carriedWeapons, scopeConfig } from "../combat";
 import { buildingName } from "../entrance";
 import { scopeZooms } from "../eye";
 import type { InteriorStatus } from "../objective";
@@ -128,9 +128,7 @@ export class OperationsMenu {
   /** What is carried, in the order of the weapon table. */
   get loadout(): readonly CarriedKind[] {
     const run = this.run();
-    const carried: CarriedKind[] = weaponKinds.filter(
-      (kind) => kind !== "transitioner" && (kind === "rifle" || ammoHeld(run, kind) > 0),
-    );
+    const carried = carriedWeapons(run);
     return run.breach?.interior?.sniperAmmo ? [...carried, "sniper"] : carried;
   }
 

@@ -38,17 +38,17 @@ import { fieldWeaponModel } from "../../models/weapons/weapon-model";
 import type { BattlefieldGraphics } from "../../scene/graphics";
 import { scopedFov, standingEye } from "../eye";
 import { interiorObjective } from "../objective";
-import { distance3, type InteriorPoint, interiorExit, isOnStairs, upstairsObjective } from "../plan";
+import { distance3, type InteriorPoint, interiorExit, isOnStairs } from "../plan";
 import { type InteriorEnemy, type InteriorProjectile, type InteriorState, maxProjectiles } from "../record";
 import { treadHeight } from "../solids";
 import { BrothersTeam } from "./brothers";
 import { build, interiorPalettes } from "./building";
 import { ContactShadows } from "./contact-shadows";
+import { deadLights, errandModel } from "./errands";
 import { ImpactBursts } from "./impact-bursts";
 import { passingSize } from "./passing-size";
 import { RouteArrows } from "./route-arrows";
 import { Tracers } from "./tracers";
-import { transmitterModel } from "./transmitter";
 import { WeaponView } from "./weapon-view";
 
 const lens = { fov: 82, near: 0.04, far: 130 } as const; // degrees, m
@@ -127,7 +127,8 @@ export class InteriorScene implements InteriorSceneService {
   private readonly contact: ContactShadows;
 
   private readonly marker = objectiveRing();
-  private readonly transmitter: Group | undefined; // until it is recovered
+  private readonly errand: Group | undefined; // until the hero has it
+  private readonly deadLights: readonly Mesh[];
   private readonly routeArrows = new RouteArrows();
   private readonly flames = new FlamethrowerStream();
   private readonly tracers = new Tracers();
@@ -175,16 +176,14 @@ export class InteriorScene implements InteriorSceneService {
     this.scene.add(this.owned, this.cast.root, this.finishers.root, this.companion.root, this.patient.root);
 
     this.build(district, name);
-    if (district === districts.ironworks) {
-      const { x, y, z } = upstairsObjective;
-      this.transmitter = transmitterModel();
-      this.transmitter.position.set(x, y, z);
-      this.owned.add(this.transmitter);
-    }
+    this.errand = errandModel(district);
+    if (this.errand) this.owned.add(this.errand);
+    this.deadLights = deadLights(district);
     this.brothers = new BrothersTeam(district);
     this.people = [...(isPatientHere ? [this.patient] : []), ...this.brothers.people.map(({ rig }) => rig)];
     this.owned.add(
       this.brothers.root,
+      ...this.deadLights,
       this.marker,
       this.routeArrows.mesh,
       this.contact.mesh,
@@ -242,6 +241,7 @@ export class InteriorScene implements InteriorSceneService {
     // They aren't solid, and he would look out of their heads.
     for (const { root } of this.people) root.visible = distance3(interior, root.position) > walkedThrough;
     this.showObjective(run);
+    this.showErrand(interior);
     this.routeArrows.update(interior, this.routeTarget);
     this.showItems(interior);
     this.showCompanion(interior, dt);
@@ -381,7 +381,13 @@ export class InteriorScene implements InteriorSceneService {
     const { x, y, z } = objective.point;
     this.marker.position.set(x, y + markerConfig.lift, z);
     this.marker.rotation.y = markerConfig.spin * this.clock;
-    if (this.transmitter) this.transmitter.visible = !run.breach?.interior?.secured;
+  }
+
+  private showErrand({ secured, objective }: InteriorState): void {
+    if (this.errand) this.errand.visible = !secured;
+    this.deadLights.forEach((light, circuit) => {
+      light.visible = circuit < objective;
+    });
   }
 
   private showItems({ items }: InteriorState): void {
