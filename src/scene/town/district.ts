@@ -45,7 +45,11 @@ export function buildDistrict(district: number): DistrictWorld {
   const town: TownBuild = { district, theme, root, statics: new Group(), material, thinMaterial, screens };
 
   const shore = hasLake(district) ? createLakeWater(district) : undefined;
-  root.add(buildGround(district, layout.townObstacles), buildEarth(), buildStreetDecals(decalAtlas(), decalSites));
+  root.add(
+    buildGround(district, layout.townObstacles),
+    buildEarth(district),
+    buildStreetDecals(decalAtlas(), decalSites),
+  );
   if (shore) root.add(shore.mesh);
   if (trees) root.add(trees);
 

@@ -1,12 +1,12 @@
 import { type BufferGeometry, type Material, Mesh, MeshStandardMaterial, Shape, ShapeGeometry, Vector2 } from "three";
 import { seededRandom } from "../../../core/random";
-import { type Obstacle, townEdge } from "../../../core/street/district-layout";
+import { hasLake, type Obstacle, townEdge } from "../../../core/street/district-layout";
 import { rowAt } from "../../../core/tables";
 import { quarterTurn, sides, stepsBelow, upTo } from "../../../drawing/measures";
 import { type Brush, fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
 import { wornAsphaltScans } from "../../../drawing/surfaces/textures";
 import { type DistrictTheme, districtTheme } from "../theme";
-import { fillOval, fillStain, paintAround } from "./street-brush";
+import { fillOval, fillStain, paintAround, type Spot } from "./street-brush";
 import { isOnRoad, pavingSlab, roadReach, weatheredStreetMaterial } from "./street-material";
 
 const groundConfig = {
@@ -19,6 +19,9 @@ const groundConfig = {
 
 /** How raggedly the paving breaks off at the town's edge: metres outwards, and corners on each side. */
 const brokenEdge = { depth: 0.7, pieces: 110 } as const;
+
+/** So much earth lies on the paving that its end shows from farther away than the camera sees. Metres; counts for each side. */
+const strewnEarth = { reach: 9, stains: 260, clods: 5000 } as const;
 
 const roadWords = ["SLOW", "LOADING", "CHECKPOINT", "HARBOR", "EVAC"] as const;
 // biome-ignore format: x and z
@@ -215,6 +218,26 @@ function paintContactShadows(brush: Brush, obstacles: readonly Obstacle[]): void
   }
 }
 
+function paintStrewnEarth(brush: Brush, district: number): void {
+  const { reach, stains, clods } = strewnEarth;
+  const draw = seededRandom(2);
+  for (const side of upTo(4)) {
+    if (side === 0 && hasLake(district)) continue;
+    // Most of it lies near the edge.
+    const spot = (): Spot => [px(townEdge * (2 * draw() - 1)), px(townEdge + 0.5 - reach * draw() ** 3)];
+    paintAt(brush, 0, 0, side * quarterTurn, () => {
+      brush.translate(-px(0), -px(0));
+      for (let stain = 0; stain < stains; stain++) {
+        paintAround(brush, spot(), () => fillStain(brush, "#6d6557a0", 10 + 34 * draw(), 6 + 14 * draw(), draw()));
+      }
+      for (let clod = 0; clod < clods; clod++) {
+        const [x, z] = spot();
+        fillRect(brush, clod % 3 === 0 ? "#7f7768b0" : "#544c41b0", x, z, 1 + 3 * draw(), 1 + 2 * draw());
+      }
+    });
+  }
+}
+
 /** Its texture's coordinates are shares of the painted ground's width. */
 function brokenPaving(): BufferGeometry {
   const { depth, pieces } = brokenEdge;
@@ -244,6 +267,7 @@ export function buildGround(district: number, obstacles: readonly Obstacle[]): M
   const map = paintTexture(pixels, pixels, (brush) => {
     paintGround(brush, district, groundGenerator(district));
     paintContactShadows(brush, obstacles);
+    paintStrewnEarth(brush, district);
   });
   const material = new MeshStandardMaterial({
     map,
