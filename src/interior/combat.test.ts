@@ -1,6 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { type Building, openBuilding, playBuilding, standInside } from "../../tests/building";
+import { quietScreen } from "../app/quiet/page";
 import { type WeaponKind, weaponTable } from "../core/tables";
+import { BreachView } from "./breach-view";
 import { cycleInteriorWeapon, equipInteriorWeapon } from "./combat";
 import { storey } from "./plan";
 import type { InteriorEnemy } from "./record";
@@ -198,7 +200,7 @@ test.each([
   expect(interior).toMatchObject({ scope: false, shots: 2, clip: 30 });
 });
 
-test("the scope gives back the weapon that it was raised with, also to the street and from the menu", async () => {
+test("the scope gives back the weapon that it was raised with, also to the street and in a stored run", async () => {
   const building = await openBuilding();
   const { run, interior, view } = building;
   carry(building, "rocket");
@@ -217,7 +219,13 @@ test("the scope gives back the weapon that it was raised with, also to the stree
   view.pause();
   view.action("equip:sniper");
   expect(inHand()).toEqual(["rifle", -1, true]);
-  view.action("retreat");
+  view.resume();
+  view.action("scope");
+  expect(inHand()).toEqual(["rocket", 5, false]);
+  view.action("scope");
+  run.player.previousWeapon = "rocket"; // he came in with it
+  const reopened = new BreachView(view.host, quietScreen); // as after the page was loaded anew
+  reopened.action("retreat");
   expect(inHand()).toEqual(["rocket", 5, false]);
 });
 
