@@ -25,7 +25,7 @@ const passengerScale = 0.76;
 const wave = { arm: -1.7, aside: 0.15, rate: 3.8 } as const; // rad, rad/s
 const reach = { arm: -0.9, forearm: -0.5 } as const; // rad
 const blink = { period: 0.9, lit: 0.65 } as const; // s
-const wakeConfig = { y: 0.014, astern: 2.2, width: 1.6, length: 2.8 } as const; // m; on the water, under the planks
+const wakeConfig = { y: 0.014, astern: 2.2, width: 1.6, length: 2.8 } as const; // m; under the planks, and drawn over the lake
 
 function buildPerson(place: Triple, scale: number): CharacterRig {
   const rig = createCivilian("");

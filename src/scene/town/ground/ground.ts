@@ -21,7 +21,7 @@ const groundConfig = {
 const brokenEdge = { depth: 0.7, pieces: 110 } as const;
 
 /** So much earth lies on the paving that its end shows from farther away than the camera sees. Metres; counts for each side. */
-const strewnEarth = { reach: 9, stains: 260, clods: 5000 } as const;
+const strewnEarth = { reach: 9, stains: 330, clods: 5000 } as const;
 
 const roadWords = ["SLOW", "LOADING", "CHECKPOINT", "HARBOR", "EVAC"] as const;
 // biome-ignore format: x and z
@@ -228,11 +228,11 @@ function paintStrewnEarth(brush: Brush, district: number): void {
     paintAt(brush, 0, 0, side * quarterTurn, () => {
       brush.translate(-px(0), -px(0));
       for (let stain = 0; stain < stains; stain++) {
-        paintAround(brush, spot(), () => fillStain(brush, "#6d6557a0", 10 + 34 * draw(), 6 + 14 * draw(), draw()));
+        paintAround(brush, spot(), () => fillStain(brush, "#6f6c5fc0", 10 + 34 * draw(), 6 + 14 * draw(), draw()));
       }
       for (let clod = 0; clod < clods; clod++) {
         const [x, z] = spot();
-        fillRect(brush, clod % 3 === 0 ? "#7f7768b0" : "#544c41b0", x, z, 1 + 3 * draw(), 1 + 2 * draw());
+        fillRect(brush, clod % 3 === 0 ? "#7b776bb0" : "#504c43b0", x, z, 1 + 3 * draw(), 1 + 2 * draw());
       }
     });
   }
