@@ -4,19 +4,25 @@ import { quarterTurn, stepsBelow, type Triple, upTo } from "../../../drawing/mea
 import { addBox, place } from "../../../drawing/shapes/placing";
 import type { AftermathBuild } from "../props/aftermath-build";
 
-const slabConfig = { spacing: 0.85, thickness: 0.16 } as const; // m
+/** They rise outwards: any higher, those on the camera's side would hide the feet of who stands there. Metres. */
+const slabRows = [
+  { out: 0.5, least: 0.45, spare: 0.5, width: 0.9, spacing: 0.85, thickness: 0.16 },
+  { out: 1.5, least: 1.25, spare: 0.65, width: 1.3, spacing: 1.15, thickness: 0.24 },
+] as const;
 
-/** At the walls that close the town, broken paving stands on end: too low to hide the feet of who stands there. */
+/** At the walls that close the town, broken paving is piled up higher than anybody climbs. */
 export function addHeavedSlabs({ statics, lightConcrete, darkConcrete, district, draw }: AftermathBuild): void {
-  const { spacing, thickness } = slabConfig;
   for (const side of upTo(4)) {
     if (side === 0 && hasLake(district)) continue;
-    const row = place(statics, new Group(), [0, 0, 0], side * quarterTurn);
-    for (const along of stepsBelow(-townEdge, townEdge, spacing)) {
-      const size: Triple = [0.9 + 0.7 * draw(), 0.45 + 0.5 * draw(), thickness];
-      const tilt = (0.15 + 0.75 * draw()) * (draw() < 0.5 ? 1 : -1);
-      const at: Triple = [along, 0.38 * size[1] * Math.cos(tilt), townEdge + 0.5 + 0.4 * draw()];
-      addBox(row, draw() < 0.6 ? lightConcrete : darkConcrete, size, at, [tilt, 0.5 * (draw() - 0.5), 0]);
+    const rim = place(statics, new Group(), [0, 0, 0], side * quarterTurn);
+    for (const { out, least, spare, width, spacing, thickness } of slabRows) {
+      const end = townEdge + out - 0.5;
+      for (const along of stepsBelow(-end, end, spacing)) {
+        const size: Triple = [width + 0.7 * draw(), least + spare * draw(), thickness];
+        const tilt = (0.15 + 0.75 * draw()) * (draw() < 0.5 ? 1 : -1);
+        const at: Triple = [along, 0.38 * size[1] * Math.cos(tilt), townEdge + out + 0.4 * draw()];
+        addBox(rim, draw() < 0.6 ? lightConcrete : darkConcrete, size, at, [tilt, 0.5 * (draw() - 0.5), 0]);
+      }
     }
   }
 }
