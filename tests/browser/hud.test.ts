@@ -27,7 +27,7 @@ function crowdHud(): void {
   const detail =
     "Stay in the 5m shelter ring for 18 seconds and fight. Nearby infected do not stop the timer. Leave to recover; progress is kept.";
   ui.updateRescue(
-    { marker: "relay", step: "meet", title: "Reach the radio relay", detail, target, distance: 39, progress: null },
+    { marker: "relay", step: "hold", title: "Hold the relay ring", detail, target, distance: 39, progress: 0.4 },
     { x: 2000, y: 0 },
     undefined,
     { points, marker: "relay", distance: 55 },
