@@ -77,6 +77,7 @@ export class GameUi implements UiService {
   lastWeapon = ""; // the weapon or vehicle whose icon shows
   rescueRoute: GuidanceRoute | null = null;
   leadsTo: MarkerId | undefined; // the mission that the tracker showed last
+  order = { name: "", before: "", since: 0 }; // what it says, and from when of the page's clock
   readonly mapLayer = document.createElement("canvas");
   mapRoofs: readonly Roof[] = [];
   mapReady = false;

@@ -27,7 +27,7 @@ function crowdHud(): void {
   const detail =
     "Stay in the 5m shelter ring for 18 seconds and fight. Nearby infected do not stop the timer. Leave to recover; progress is kept.";
   ui.updateRescue(
-    { marker: "relay", step: "meet", title: "Reach the radio relay", detail, target, distance: 39, progress: null },
+    { marker: "relay", step: "hold", title: "Hold the relay ring", detail, target, distance: 39, progress: 0.4 },
     { x: 2000, y: 0 },
     undefined,
     { points, marker: "relay", distance: 55 },
@@ -178,6 +178,22 @@ test("a phone's tracker shows the line that tells what to do: at a place to get 
     }, now);
     expect((await page.locator("#rescue-guide [role=status]").innerText()).trim()).toBe(line);
   }
+});
+
+test("infected who run through a ring don't make the tracker flicker between two orders", async () => {
+  const page = await openHud();
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(60_000);
+  const orders: string[] = [];
+  for (const step of ["hold", "cover", "hold", "hold", "cover", "cover"] as const) {
+    await page.evaluate((now) => {
+      const ring = { marker: "relay", detail: "", target: { x: 0, z: 0 }, distance: 2, progress: null } as const;
+      window.interfaceFixture.ui.updateRescue({ ...ring, step: now, title: now });
+    }, step);
+    orders.push(await page.locator("#rescue-title").innerText());
+    await page.clock.runFor(500);
+  }
+  expect(orders).toEqual(["hold", "cover", "cover", "hold", "hold", "cover"]);
 });
 
 test("once the last wave's quota is met, its readout counts the tasks that the district still waits for", async () => {

@@ -8,6 +8,7 @@ import { aimArrow, windowCentre } from "./pointers";
 const usualHold = 4; // s
 const arrowFrom = 3; // m; any nearer, it would only spin
 const arrival = 10; // m; any farther, whoever drives is better off driving on
+const shortestOrder = 1000; // ms
 
 /** Their titles don't tell a driver to get off: once he is there, a phone shows the second line instead. */
 const namedByPlace: readonly MarkerId[] = ["detour", "breach", "pursuit", "warden-finale"];
@@ -59,6 +60,17 @@ function distanceLine({ progress, seconds = usualHold }: ObjectiveCard, distance
   return progress === null ? `${distance}m` : `${Math.floor(progress * seconds)}/${seconds}s`;
 }
 
+/** Infected who cross a ring, or a follower who just keeps up, would make two orders take turns faster than one can read. */
+function returnsTooSoon(ui: GameUi, { marker, step }: ObjectiveCard): boolean {
+  const { name, before, since } = ui.order;
+  const next = `${marker} ${step}`;
+  if (next === name) return false;
+  const now = performance.now();
+  if (next === before && now - since < shortestOrder) return true;
+  ui.order = { name: next, before: name, since: now };
+  return false;
+}
+
 export function updateRescue(
   this: GameUi,
   card: ObjectiveCard | null,
@@ -71,6 +83,7 @@ export function updateRescue(
   this.show("rescue-guide", card !== null);
   if (!card) return;
   if (reward) this.leadsTo = card.marker;
+  if (returnsTooSoon(this, card)) return;
   const { distance } = route ?? card;
   setDataIfChanged(this.el("rescue-guide"), "step", card.step);
   setDataIfChanged(this.el("rescue-guide"), "marker", card.marker);
