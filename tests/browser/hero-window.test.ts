@@ -3,10 +3,17 @@ import type { GraphicsService } from "../../src/core/services/graphics";
 import type { BattlefieldGraphics } from "../../src/scene/graphics";
 import { openPage } from "./open-page";
 
-const hidings = ["the Cycler, whom he strikes", "a crate's board", "the fire of his rocket", "a street lamp"] as const;
+/** What may stand before him, with the share of him, or of his ring, that is seen nevertheless. */
+const hidings = [
+  ["the Cycler, whom he strikes", 0.8],
+  ["a crate's board", 0.8],
+  ["the fire of his rocket", 0.8],
+  ["a street lamp", 0.8],
+  ["whoever stands on his ring", 0.6], // its far half stays behind them
+] as const;
 
-/** Runs in the page: puts this before the hero, and answers which share of his pixels shows him a moment later. */
-function shareSeen(hiding: (typeof hidings)[number]): number {
+/** Runs in the page: puts this before the hero, and answers which share of him, or of his ring, is seen a moment later. */
+function shareSeen(hiding: (typeof hidings)[number][0]): number {
   const { game } = window;
   const { graphics, state } = game;
   const isDrawn = (service: GraphicsService): service is BattlefieldGraphics => "hero" in service;
@@ -20,7 +27,13 @@ function shareSeen(hiding: (typeof hidings)[number]): number {
   state.pickups = hiding === "a crate's board" ? [{ id: 1, kind: "health", age: 0, ...before(1.6) }] : [];
   if (hiding === "the fire of his rocket") graphics.rocketExplosion(x, z, 4);
   const cycler = hiding === "the Cycler, whom he strikes" && game.spawnEnemy("boss");
+  const isRing = hiding === "whoever stands on his ring";
+  const walkers = isRing ? [-0.5, 0, 0.5].map((aside) => ({ aside, walker: game.spawnEnemy("walker") })) : [];
   for (let step = 0; step < 12; step++) {
+    for (const { aside, walker } of walkers) {
+      const at = before(0.9);
+      if (walker) Object.assign(walker, { x: at.x + 0.88 * aside, z: at.z - 0.47 * aside });
+    }
     if (cycler) Object.assign(cycler, { x, z });
     game.buildPhysics();
     game.frame(game.previousFrame + 1000 / 60);
@@ -29,10 +42,11 @@ function shareSeen(hiding: (typeof hidings)[number]): number {
 
   const card = renderer.getContext();
   const [width, height] = [card.drawingBufferWidth, card.drawingBufferHeight];
-  /** Where the hero changes the picture. */
+  const shown = isRing ? hero.selection : hero.playerBody;
+  /** Where he, or his ring, changes the picture. */
   const findHero = () => {
     const [withHim, without] = [true, false].map((isThere) => {
-      hero.playerBody.visible = isThere;
+      shown.visible = isThere;
       graphics.draw();
       const pixels = new Uint8Array(4 * width * height);
       card.readPixels(0, 0, width, height, card.RGBA, card.UNSIGNED_BYTE, pixels);
@@ -45,7 +59,7 @@ function shareSeen(hiding: (typeof hidings)[number]): number {
   for (const other of others) other.visible = false;
   const whole = findHero();
   for (const other of others) other.visible = true;
-  hero.playerBody.visible = true;
+  shown.visible = true;
   const count = (share: Uint8Array) => share.reduce((sum, one) => sum + one, 0);
   return count(seen.map((one, at) => one * whole[at])) / count(whole);
 }
@@ -60,8 +74,8 @@ test("the hero is seen through whatever hides him in a fight", async () => {
   await tab.page.evaluate(() => {
     window.game.page.requestFrame = () => {};
   });
-  for (const hiding of hidings) {
-    expect.soft(await tab.page.evaluate(shareSeen, hiding), hiding).toBeGreaterThan(0.8); // without a window, at most 0.65
+  for (const [hiding, share] of hidings) {
+    expect.soft(await tab.page.evaluate(shareSeen, hiding), hiding).toBeGreaterThan(share); // else it is at most 0.65, or 0.41 of the ring
   }
   expect(tab.errors).toEqual([]);
 });

@@ -32,7 +32,7 @@ export class StreakParticles {
       material: particleMaterial(),
       capacity,
       tinted: true,
-      order: drawOrder.light,
+      order: drawOrder.specks,
       buffers: { particleVelocity: 3, particleStyle: 1, particleAlpha: 1 },
     });
     this.mesh = this.pool.mesh;

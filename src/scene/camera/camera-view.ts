@@ -7,7 +7,7 @@ import { isDivineHeld } from "../views/finisher-view";
 import type { CameraContext } from "./camera-framing";
 
 const shotConfig = {
-  cutawayFromLift: 0.2, // its first step is higher
+  cutawayFromLift: 0.4, // from its first step, which is lower, he is seen without
   shakeRate: 16,
   shakeReach: 0.45,
   stableArmor: 25,

@@ -81,7 +81,7 @@ test("the sedan's bonnet stands open and the coupe has no middle pillars", () =>
 
 test("the two hazard wrecks stay apart, each around its own origin", () => {
   const aftermath = buildAftermath(
-    { district: 2, screens: [], thinMaterial: material, statics: new Group() },
+    { district: 2, thinMaterial: material, statics: new Group() },
     districtLayout(2).obstacles,
   );
   const wrecks = [0, 1].flatMap((index) => aftermath.getObjectByName(`hazard-wreck-${index}`) ?? []);

@@ -3,6 +3,7 @@ import type { Enemy } from "../../combat/enemies/enemy";
 import { planarDistance } from "../../core/geometry";
 import { type PlayerState, transitionerStage } from "../../core/run-state";
 import { transitionerGearNames, type WeaponKind, weaponTable } from "../../core/tables";
+import { ringOverPeople } from "../../drawing/shaders/over-people";
 import { groundRing } from "../../drawing/shapes/ground-shapes";
 import { isMesh } from "../../drawing/shapes/meshes";
 import { disposePartTree, partMaterial } from "../../drawing/shapes/parts";
@@ -98,6 +99,7 @@ export class HeroView {
     this.figure = new HeroFigure();
     this.shield.position.y = 0.9;
     this.aimMarker.visible = false;
+    ringOverPeople(this.selection.material);
     this.playerBody.add(this.figure.root, this.playerGun);
     this.player.add(this.playerBody, this.selection, this.shield);
     this.root.add(this.player, this.aimMarker);

@@ -12,7 +12,9 @@ import {
 import { type Point, planarDistance } from "../../../core/geometry";
 import { quarterTurn, sides, upTo } from "../../../drawing/measures";
 import { drawOrder, InstancePool, poseAt } from "../../../drawing/pools/instance-pool";
+import { thinBeforeHero } from "../../../drawing/shaders/hero-window";
 import { flatQuad, signMaterial } from "../../../drawing/shapes/ground-shapes";
+import { materialsOf, meshesOf } from "../../../drawing/shapes/meshes";
 import {
   assemble,
   box,
@@ -108,7 +110,9 @@ function buildHull(): Group {
       rod(frame, 0.018, [0.42, -0.34, -0.42], [0.42, -0.34, 0.42]),
     ]),
   );
-  return applyVehicleFinish(hull);
+  applyVehicleFinish(hull);
+  for (const material of new Set(meshesOf(hull).flatMap(materialsOf))) thinBeforeHero(material);
+  return hull;
 }
 
 /** A drone beside its landing pad, which links up while the hero holds the ring. */
@@ -117,7 +121,7 @@ export class RescueRelayDrone extends SetPiece {
   readonly rotors = new InstancePool({
     name: "relay-rotors",
     geometry: new BoxGeometry(0.64, 0.025, 0.08),
-    material: new MeshStandardMaterial({ color: 0x1d2628, metalness: 0.3, roughness: 0.6 }),
+    material: thinBeforeHero(new MeshStandardMaterial({ color: 0x1d2628, metalness: 0.3, roughness: 0.6 })),
     capacity: 4,
   });
   readonly ring = stationRing([relayConfig.radius - 0.09, relayConfig.radius], ringColors.active, 0.85, 0.06);
@@ -143,9 +147,12 @@ export class RescueRelayDrone extends SetPiece {
     this.pad = new Mesh(flatQuad(1.5, 1.5), padMaterial);
     this.pad.position.y = 0.07;
     this.pad.renderOrder = drawOrder.signs;
-    const emblem = new Mesh(flatQuad(0.46, 0.46), padMaterial);
+    const emblem = new Mesh(flatQuad(0.46, 0.46), thinBeforeHero(padMaterial.clone()));
     emblem.position.set(0, 0.2, 0.12);
-    const lightBar = new Mesh(new BoxGeometry(0.78, 0.08, 0.06).scale(0.75, 1, 1), glowMaterial(0x9af0e1));
+    const lightBar = new Mesh(
+      new BoxGeometry(0.78, 0.08, 0.06).scale(0.75, 1, 1),
+      thinBeforeHero(glowMaterial(0x9af0e1)),
+    );
     lightBar.position.set(0, -0.04, 0.53);
     this.drone.add(this.rotors.mesh, emblem, lightBar);
     this.beam.name = "friendly-signal-beam";

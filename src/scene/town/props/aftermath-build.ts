@@ -6,7 +6,7 @@ import type { TownBuild } from "../town-build";
 const aftermathSeed = { first: 7401, step: 811 } as const;
 
 /** What the aftermath needs of the town that it lies in. */
-export type AftermathTown = Pick<TownBuild, "district" | "screens" | "statics" | "thinMaterial">;
+export type AftermathTown = Pick<TownBuild, "district" | "statics" | "thinMaterial">;
 
 /** What everything that dresses the aftermath works with. */
 export type AftermathBuild = ReturnType<typeof startAftermath>;

@@ -7,7 +7,6 @@ import { thinBeforeHero } from "../../../drawing/shaders/hero-window";
 import { addBevelBox, addBox, addBoxes, addCylinder, place } from "../../../drawing/shapes/placing";
 import { frameRect } from "../../../drawing/surfaces/atlas";
 import { fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
-import { screenOf } from "../town-build";
 import type { AftermathBuild } from "./aftermath-build";
 
 const boardConfig = { specks: 1600, standOff: 0.036 } as const;
@@ -37,17 +36,16 @@ function boardMaterial(lines: readonly string[], draw: () => number): Material {
   return thinBeforeHero(new MeshStandardMaterial({ map, roughness: 0.92 }));
 }
 
-/** Answers the panel behind the words. */
 function addBoard(
   { root, statics, thinMaterial, draw }: AftermathBuild,
   { lines, at, width, heading, twoFaced }: Board,
-): Mesh {
+): void {
   const face = new PlaneGeometry(width, width / 2).translate(0, 0, boardConfig.standOff);
   const material = boardMaterial(lines, draw);
   for (const facing of twoFaced ? [heading, heading + Math.PI] : [heading]) {
     place(root, new Mesh(face, material), at, facing).receiveShadow = true;
   }
-  return addBox(statics, thinMaterial(poleColor, true), [width, width / 2, 0.06], at, [0, heading, 0]);
+  addBox(statics, thinMaterial(poleColor, true), [width, width / 2, 0.06], at, [0, heading, 0]);
 }
 
 function addBusFlank(bus: Group, { steel, dark, glass, rubber, stripePaint }: AftermathBuild, side: number): void {
@@ -121,7 +119,7 @@ function addEvacuationBanner(build: AftermathBuild, side: number): void {
   const [x, y, z] = [15 * side, 3.9, 12 * side];
   const heading = side > 0 ? Math.PI : 0;
   const lines = ["RIVERSIDE", "EVACUATION"];
-  build.screens.push(screenOf(addBoard(build, { lines, at: [x, y, z], width, heading, twoFaced: side > 0 })));
+  addBoard(build, { lines, at: [x, y, z], width, heading, twoFaced: side > 0 });
   // The posts are thicker than the board: any higher and they would stand in its words.
   const height = y - width / 4 + 0.3;
   for (const post of sides)

@@ -3,7 +3,7 @@ import { quarterTurn, sides, type Triple } from "../../../drawing/measures";
 import { thinBeforeHero } from "../../../drawing/shaders/hero-window";
 import { addBox, addCylinder, place } from "../../../drawing/shapes/placing";
 import { fillLabel, fillRect, paintTexture } from "../../../drawing/surfaces/canvas";
-import { screenOf, type TownBuild } from "../town-build";
+import type { TownBuild } from "../town-build";
 
 const frameColor = 0x455a60;
 
@@ -33,15 +33,15 @@ export function paintedSign(root: Object3D, sign: Sign): void {
   place(root, board, at, heading);
 }
 
-/** A sign on a steel panel; answers the panel. */
-export function addSignBoard({ root, statics, thinMaterial }: TownBuild, sign: Sign): Mesh {
+/** A sign on a steel panel. */
+export function addSignBoard({ root, statics, thinMaterial }: TownBuild, sign: Sign): void {
   const {
     at: [x, y, z],
     width,
     heading = 0,
   } = sign;
   paintedSign(root, sign);
-  return addBox(
+  addBox(
     statics,
     thinMaterial(frameColor, true),
     [width + 0.12, width / 4 + 0.12, 0.08],
@@ -54,7 +54,7 @@ export function addSignOnPosts(town: TownBuild, sign: Sign): void {
     at: [x, y, z],
     width,
   } = sign;
-  town.screens.push(screenOf(addSignBoard(town, sign)));
+  addSignBoard(town, sign);
   for (const side of sides) {
     addCylinder(town.statics, town.thinMaterial(frameColor, true), 0.06, y + 0.4, [
       x + side * (width / 2 - 0.25),
