@@ -28,8 +28,8 @@ export const advancedLessons = [
 // biome-ignore format: a lesson a line
 export const simpleLessons = [
   { id: "move", title: "Keep moving", text: "Drag the movement stick. I will handle the shooting.", desk: "Use WASD or the arrow keys. I will handle the shooting.", target: "#move-stick" },
-  { id: "enter", title: "Take the bike", text: "Tap RIDE. The same stick steers every vehicle.", desk: "Press RIDE or Space. The same keys steer every vehicle.", target: "#simple-action" },
-  { id: "transitioner", title: "Unleash the cure", text: "Tap 5-SPEED once. I will take it all the way to Full De-transition.", desk: "Press 5-SPEED or Space once. I will take it all the way to Full De-transition.", target: "#simple-action" },
+  { id: "enter", title: "Take the bike", text: "Tap RIDE. The same stick steers every vehicle.", desk: "Tap RIDE. The same keys steer every vehicle.", target: "#simple-action" },
+  { id: "transitioner", title: "Unleash the cure", text: "Tap 5-SPEED once. I will take it all the way to Full De-transition.", target: "#simple-action" },
   { id: "complete", title: "You are ready", text: "Keep moving. I handle weapons, pickups and air support.", target: "" },
 ] as const satisfies readonly LessonText[];
 
