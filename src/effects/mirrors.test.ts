@@ -50,7 +50,7 @@ test("only a drum that burns, or a sealed one in a charger's way, shows its reac
   layer.update(drums, new Set([1, 2, 3, 10]));
   expect(layer.diagnostics()).toMatchObject({ drums: 8, burning: 1, threatened: 1 });
   expect(drawn(layer.rings)).toMatchObject({ at: [1, 0.04, 0], size: [9, 9, 9], color: 0xffcc58 });
-  expect(drawn(layer.bodies, 3)).toMatchObject({ size: [1, 0.3, 1], color: 0x332e28 });
+  expect(drawn(layer.bodies, 3)).toMatchObject({ size: [1, 0.3, 1], color: 0x655a4f });
   layer.update(drums);
   expect(layer.diagnostics().threatened).toBe(0);
 });

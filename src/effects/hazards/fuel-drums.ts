@@ -25,7 +25,7 @@ const drumLooks: Readonly<Record<DrumLook, { tint: number; ring?: number }>> = {
   sealed: { tint: 0xffffff },
   threatened: { tint: 0xffe0a0, ring: 0xffcc58 },
   burning: { tint: 0xffc591, ring: 0xff6d45 },
-  spent: { tint: 0x332e28 },
+  spent: { tint: 0x655a4f },
 };
 
 /** The fuel drums, and the reach of each one that burns or is about to be rammed. */
