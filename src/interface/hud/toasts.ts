@@ -5,8 +5,7 @@ import { setDataIfChanged } from "../writers";
 import { endFlash } from "./red-edge";
 
 // Toast and banner share one line. A banner is read to its end: rewards and news wait behind it, and what is said of the
-// moment is dropped. Of two toasts the later one wins, and a reward that loses waits in the queue. No remark puts it off
-// there: in a fight one follows another, and the 5-speed's gears take ten seconds.
+// moment is dropped. Of two toasts the later one wins, and a reward that loses waits in the queue.
 
 const queueLength = 8;
 /** Milliseconds on screen. */
@@ -86,7 +85,6 @@ export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind
     if (canWait(priority, kind)) queueToast(this, { message: text, priority, kind });
     return;
   }
-  if (priority === 0 && kind !== "reward" && this.rewards.length > 0) return;
   if (performance.now() >= this.toastUntil) {
     this.activeReward = ""; // shown in full, though its timer may be late
   } else if (kind === "reward") {
@@ -121,7 +119,7 @@ export function holdToast(ui: GameUi, loading: boolean): void {
 }
 
 export function banner(this: GameUi, text: string, milliseconds?: number, kind?: "gear"): void {
-  if (kind === "gear" && (this.bannerHolds || this.toastPriority > 0 || this.rewards.length > 0)) return;
+  if (kind === "gear" && (this.bannerHolds || this.toastPriority > 0)) return;
   takeLine(this);
   this.bannerHolds = kind !== "gear";
   setLine(this, "wave-banner", text);
