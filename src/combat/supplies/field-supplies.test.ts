@@ -114,21 +114,6 @@ test("in the relief stage strays come to the hero without waiting for a clock", 
   expect(planarDistance(strays[0], strays[1])).toBeCloseTo(10);
 });
 
-test("amid the horde a stray comes from afar, but what the hero sees isn't carried off", () => {
-  const { game, toasts } = createStillStreet({ district: 1 });
-  const run = game.state;
-  const { player } = run;
-  Object.assign(run, { wave: 1, pacing: undefined });
-  player.shield = 0;
-  run.zombies = ringPoints(player, [5, 6, 7]).map(({ x, z }, index) => enemyAt("walker", x, z, { id: 100 + index }));
-  const shield = layPickup(game, "shield", { x: player.x, z: player.z - 6 });
-  expect(direct(game, toasts, 9)).toEqual([]);
-  expect(planarDistance(shield, player)).toBeCloseTo(6);
-  shield.z = 35;
-  expect(direct(game, toasts, 3)).toHaveLength(1);
-  expect(planarDistance(shield, player)).toBeLessThan(18.1);
-});
-
 test("threat counts nearness, weight, attacks and the way there", () => {
   const run = createRun();
   const slam = { kind: "slam", phase: "windup", time: 1, heading: 0, x: 20, z: 0, hit: false } as const;

@@ -28,7 +28,7 @@ import {
   needsShield,
   supplyClock,
 } from "./supply-needs";
-import { type DropZone, findSupplySpot, isSupplyInSight, isSupplyReachable, type SpotSearch } from "./supply-spots";
+import { type DropZone, findSupplySpot, isSupplyReachable, type SpotSearch } from "./supply-spots";
 
 /** The run times of the last deliveries; 0 means none yet. */
 export interface FieldSupplies {
@@ -51,7 +51,6 @@ const directorConfig = {
   viewHeight: 0.6, // m
   spareDistance: 9, // m from the hero, for a drop that is no emergency
   spentShield: 0.2, // share below which a lying shield is brought nearer
-  carriedWithin: 10, // m from the hero, for an item that he sees already
 } as const;
 
 // Different first bearings keep the items of one delivery apart.
@@ -211,13 +210,6 @@ function urgentKinds(run: RunState, movedClass: MovedClass): PickupKind[] {
   return kinds;
 }
 
-/** What the hero sees is carried no farther off, whatever stands beside it: he may be running for it. */
-function isCarriedOff(run: RunState, stray: Pickup, spot: Point, zone: DropZone): boolean {
-  const distance = planarDistance(run.player, spot);
-  if (distance <= Math.max(directorConfig.carriedWithin, planarDistance(run.player, stray))) return false;
-  return isSupplyInSight(run, stray, zone);
-}
-
 /** Moves one badly needed item that lies out of reach to a safe spot, and answers it. */
 function relocateSupply(run: RunState, zone: DropZone, movedClass: MovedClass): Pickup | undefined {
   if (run.player.vehicle || !isReliefStage(run)) return;
@@ -226,7 +218,6 @@ function relocateSupply(run: RunState, zone: DropZone, movedClass: MovedClass): 
     if (!stray || liesInReach(run, zone, [kind])) continue;
     const spot = findSupplySpot(run, zone, searches[movedClass]);
     if (!spot) return;
-    if (isCarriedOff(run, stray, spot, zone)) continue;
     movePickup(stray, spot);
     return stray;
   }

@@ -81,16 +81,13 @@ function routeThreat(run: RunState, point: Point): number {
   return threat;
 }
 
-/** The hero sees it and can walk straight to it. */
-export function isSupplyInSight({ player }: RunState, supply: Point, { grid, visible }: DropZone): boolean {
-  const isNear = isFiniteAtMost(planarDistance(player, supply), spotConfig.reach);
-  return isNear && grid.clearRoute(player, supply) && visible(supply);
-}
-
-/** And that without much danger. */
-export function isSupplyReachable(run: RunState, supply: Point, zone: DropZone): boolean {
-  const isAtHand = isFiniteAtMost(planarDistance(run.player, supply), spotConfig.atHand);
-  return isSupplyInSight(run, supply, zone) && (isAtHand || routeThreat(run, supply) < threatLimit);
+/** The hero sees it and can walk straight to it without much danger. */
+export function isSupplyReachable(run: RunState, supply: Point, { grid, visible }: DropZone): boolean {
+  const distance = planarDistance(run.player, supply);
+  if (!isFiniteAtMost(distance, spotConfig.reach) || !grid.clearRoute(run.player, supply) || !visible(supply)) {
+    return false;
+  }
+  return isFiniteAtMost(distance, spotConfig.atHand) || routeThreat(run, supply) < threatLimit;
 }
 
 function safestSpot(run: RunState, { grid, visible }: DropZone, { radii, offset }: SpotSearch): Point | undefined {
