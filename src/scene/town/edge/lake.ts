@@ -92,6 +92,8 @@ const depths: StagePatch = {
     diffuseColor.a = flooded * mix(diffuseColor.a, 1.0, max(deep, 0.6 * foam));
     diffuseColor.rgb *= 1.0 - 0.25 * deep;
   `,
+  // Or the sun's image is a white blur, as if the water ended there.
+  lights_fragment_end: "reflectedLight.directSpecular /= 1.0 + 25.0 * reflectedLight.directSpecular;",
 };
 
 const glitter: StagePatch = {
