@@ -12,6 +12,7 @@ import type { RecordId } from "../core/progress/street-records";
 import type { RunPhase, RunState } from "../core/run-state";
 import type { GameSettings } from "../core/saves/settings";
 import type { AnalyticsService } from "../core/services/analytics";
+import type { ScreenPoint } from "../core/services/graphics";
 import type { Blow, UiService } from "../core/services/ui";
 import type { Roof } from "../core/street/district-layout";
 import type { MarkerId } from "../missions/framework";
@@ -103,6 +104,7 @@ export class GameUi implements UiService {
   readonly killRewards: number[] = [];
   killRewardTime = 0; // seconds that the first card has shown
   wardenUntil = 0;
+  hero: ScreenPoint | undefined; // his middle at the last refresh: the camera also shows him beside the window's
   flashTime = 0; // seconds left
   blow: Blow | undefined; // which the flash shows
   nextBlow: Blow | undefined;

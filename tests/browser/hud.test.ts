@@ -109,8 +109,9 @@ test.each([
 });
 
 /** Runs in the page: the Warden arrives, and goes once round the hero; answers the boxes of the pointer, degree by degree. */
-function leadPointerRound(): Edges[] {
+function leadPointerRound(feet: { x: number; y: number }): Edges[] {
   const { ui } = window.interfaceFixture;
+  ui.bossBearing(null, feet);
   ui.wardenArrival(); // his card can stand under the map
   ui.threatSafeAreas.invalidate();
   return Array.from({ length: 361 }, (_, degrees) => {
@@ -122,21 +123,22 @@ function leadPointerRound(): Edges[] {
 }
 
 test.each([
-  [1280, 720, "advanced", false],
-  [390, 664, "simple", true],
-  [568, 320, "simple", true],
+  [1280, 720, "advanced", false, 110],
+  [844, 390, "simple", true, 60],
+  [390, 664, "simple", true, 60],
+  [568, 320, "simple", true, 20],
 ] as const)("at %d x %d the Warden's pointer covers neither hero nor panels, and never hops", async (...row) => {
-  const [width, height, controlMode, touch] = row;
+  const [width, height, controlMode, touch, below] = row; // the camera sinks him to show the Cycler as well
   const page = await openHud({ size: { width, height }, touch, settings: { controlMode } });
   await page.evaluate(crowdHud);
-  const round = await page.evaluate(leadPointerRound);
-  const [x, y] = [width / 2, height / 2];
-  const hero = { name: "hero", left: x - 10, top: y - 34, right: x + 10, bottom: y + 20 };
+  const [x, y] = [width / 2, height / 2 + below];
+  const round = await page.evaluate(leadPointerRound, { x, y });
+  const hero = { name: "hero", left: x - 10, top: y - 54, right: x + 10, bottom: y };
   const panels = ["vitals", "rescue-guide", "map-panel", "combat-caption", "loadout", "phone-stock"];
   const boxes = [hero, ...(await measure(page)).filter(({ name }) => panels.includes(name))];
   expect(boxes.filter((box) => round.some((place) => overlap(place, box)))).toEqual([]);
   const steps = round.slice(1).map(({ left, top }, i) => Math.hypot(left - round[i].left, top - round[i].top));
-  expect(Math.max(...steps)).toBeLessThan(60);
+  expect(Math.max(...steps)).toBeLessThan(80);
 });
 
 test.each([

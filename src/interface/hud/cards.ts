@@ -11,6 +11,7 @@ import { aimArrow, besidePanels, edgePointer, isOffWindow, turnArrow } from "./p
 const killCard = { seconds: 4.5, longestStep: 0.1 } as const;
 const wardenCardTime = 4000; // ms
 const leastDivineFocus = 0.001;
+const heroWaist = 24; // px above his feet
 
 const divineLines: Record<DivinePhase, string> = {
   slow: "TIME IS SLOWING",
@@ -65,11 +66,13 @@ export function wardenArrival(this: GameUi): void {
 }
 
 export function wardenContact(this: GameUi, warden: ScreenPoint | null, distance: number, phase: RunPhase): void {
-  const pointer = warden && phase === "playing" ? edgePointer(warden.x, warden.y, innerWidth, innerHeight) : undefined;
+  const { hero } = this;
+  const isInContact = warden !== null && phase === "playing";
+  const pointer = isInContact ? edgePointer(warden.x, warden.y, innerWidth, innerHeight, hero) : undefined;
   this.show("warden-arrival", pointer !== undefined && performance.now() <= this.wardenUntil);
   this.show("warden-contact", pointer?.inside === false);
   if (!pointer || pointer.inside) return;
-  const { x, y } = besidePanels(pointer, this.threatSafeAreas.read(innerWidth, innerHeight));
+  const { x, y } = besidePanels(pointer, this.threatSafeAreas.read(innerWidth, innerHeight), hero);
   setStyleIfChanged(this.el("warden-contact"), "left", `${Math.round(x)}px`);
   setStyleIfChanged(this.el("warden-contact"), "top", `${Math.round(y)}px`);
   turnArrow(this.el("warden-arrow"), pointer.angle);
@@ -77,6 +80,7 @@ export function wardenContact(this: GameUi, warden: ScreenPoint | null, distance
 }
 
 export function bossBearing(this: GameUi, boss: ScreenPoint | null, hero: ScreenPoint): void {
+  this.hero = { x: hero.x, y: hero.y - heroWaist };
   this.show("boss-bearing", boss !== null && isOffWindow(boss));
   if (boss) aimArrow(this.el("boss-bearing"), hero, boss);
 }

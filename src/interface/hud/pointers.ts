@@ -15,22 +15,26 @@ interface EdgePointer extends ScreenPoint {
   inside: boolean; // the point itself is in plain view
 }
 
-/** Where a pointer to this point stands: on the way from the hero in the centre, and wholly below the messages. */
-export function edgePointer(x: number, y: number, width: number, height: number): EdgePointer {
-  const centreX = width / 2;
-  const centreY = height / 2;
-  const dx = x - centreX;
-  const dy = y - centreY;
+/** Where a pointer to this point stands: on the way from the hero, and wholly below the messages. */
+export function edgePointer(
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  hero: ScreenPoint = { x: width / 2, y: height / 2 },
+): EdgePointer {
+  const dx = x - hero.x;
+  const dy = y - hero.y;
   const top = (height < lowWindow ? pointerBox.lowTop : pointerBox.top) + pointerReach.y;
   const furthest = Math.min(
     1,
-    (centreX - pointerBox.side) / Math.max(leastOffset, Math.abs(dx)),
-    (centreY - (dy < 0 ? top : pointerBox.bottom)) / Math.max(leastOffset, Math.abs(dy)),
+    (dx < 0 ? hero.x - pointerBox.side : width - pointerBox.side - hero.x) / Math.max(leastOffset, Math.abs(dx)),
+    (dy < 0 ? hero.y - top : height - pointerBox.bottom - hero.y) / Math.max(leastOffset, Math.abs(dy)),
   );
   const scale = Math.max(furthest, heroRoom / Math.max(leastOffset, Math.hypot(dx, dy)));
   return {
-    x: centreX + dx * scale,
-    y: centreY + dy * scale,
+    x: hero.x + dx * scale,
+    y: hero.y + dy * scale,
     angle: Math.atan2(dy, dx),
     inside: x > safeView.side && x < width - safeView.side && y > safeView.top && y < height - safeView.bottom,
   };
@@ -40,14 +44,15 @@ export function edgePointer(x: number, y: number, width: number, height: number)
  * Moves a pointer off the panels at the sides, along the window's diagonals: it slides round corners and never hops. Between two
  * panels that leave it no room each step brings it nearer to the middle, so it comes out beside them.
  */
-export function besidePanels(pointer: ScreenPoint, panels: readonly SafeAreaBox[]): ScreenPoint {
+export function besidePanels(pointer: ScreenPoint, panels: readonly SafeAreaBox[], hero = windowCentre()): ScreenPoint {
   const centre = windowCentre();
   const place = { x: pointer.x / centre.x - 1, y: 1 - pointer.y / centre.y }; // as the panels are measured
-  for (let step = 0; step < slideSteps; step++) for (const panel of panels) slideOff(place, panel, centre);
+  for (let step = 0; step < slideSteps; step++)
+    for (const panel of panels) slideOff(place, panel, centre, 1 - hero.y / centre.y);
   return { x: (1 + place.x) * centre.x, y: (1 - place.y) * centre.y };
 }
 
-function slideOff(place: ScreenPoint, panel: SafeAreaBox, centre: ScreenPoint): void {
+function slideOff(place: ScreenPoint, panel: SafeAreaBox, centre: ScreenPoint, heroY: number): void {
   const isAcross = Math.abs(panel.x) < panel.w; // the window's middle, such as a subtitle
   const side = Math.sign(isAcross ? panel.x - place.x : panel.x);
   const end = Math.sign(panel.y);
@@ -57,7 +62,7 @@ function slideOff(place: ScreenPoint, panel: SafeAreaBox, centre: ScreenPoint): 
   );
   if (covered <= 0) return;
   if (!isAcross) place.x -= covered * side;
-  const room = isAcross ? Math.max(0, place.y * end - heroRoom / centre.y) : covered;
+  const room = isAcross ? Math.max(0, (place.y - heroY) * end - heroRoom / centre.y) : covered;
   place.y -= Math.min(covered, room) * end;
 }
 
