@@ -9,12 +9,12 @@ import { radioPlay } from "./speak";
 
 const chatterStepConfig = { alleyQuipEvery: 65, sightMargin: 0.35 } as const; // s, m
 
-function isShieldShown({ state: run, graphics: { camera } }: WrackfenGame): boolean {
+function isShieldSeen({ state: run, graphics: { camera } }: WrackfenGame, reach = Infinity): boolean {
   return run.zombies.some(
     ({ kind, hp, x, z }) =>
       kind === "armored" &&
       hp > 0 &&
-      planarDistance({ x, z }, run.player) <= armoredConfig.shownWithin &&
+      planarDistance({ x, z }, run.player) <= reach &&
       isOnScreen(camera, x, z, enemyKindTable.armored.size),
   );
 }
@@ -22,7 +22,7 @@ function isShieldShown({ state: run, graphics: { camera } }: WrackfenGame): bool
 /** Lines that point at something, which the player must see. */
 const subjects: Partial<Record<RadioLineId, (game: WrackfenGame) => boolean>> = {
   "alley-quip": ({ graphics }) => graphics.alleyView,
-  "armored-warning": isShieldShown,
+  "armored-warning": isShieldSeen,
 };
 
 /** Asks for a quip in an alley and lets the scheduler say what is due. */
@@ -33,6 +33,10 @@ export function stepChatter(game: WrackfenGame, dt: number): void {
     game.dialogue.scene("alley-quip", run);
     game.alleyTalkIn = chatterStepConfig.alleyQuipEvery;
   }
-  const play: RadioPlay = (id, allowed) => radioPlay(game, () => subjects[id]?.(game) ?? true)(id, allowed);
+  const play: RadioPlay = (id, allowed) => {
+    // Offered once the shield is marked; by the line's turn its carrier may have fallen back a little.
+    if (id === "armored-warning" && !isShieldSeen(game, armoredConfig.shownWithin)) return false;
+    return radioPlay(game, () => subjects[id]?.(game) ?? true)(id, allowed);
+  };
   game.dialogue.update(run, play, (from, to) => game.supplyAccess.clearRoute(from, to, chatterStepConfig.sightMargin));
 }

@@ -107,3 +107,21 @@ test.each([
   advance(game, 7);
   expect(said.includes("armored-warning")).toBe(expected);
 });
+
+test("a shield's warning that waits for its turn is heard while the carrier is in the picture", () => {
+  let maySound: (() => boolean) | undefined;
+  const radioCall: AudioService["radioCall"] = (id, _delay, allowed) => {
+    if (id !== "armored-warning" || !allowed?.()) return false;
+    maySound = allowed;
+    return true;
+  };
+  const game = createEmptyStreet({ watch: { audio: { radioCall } } });
+  const { player } = game.state;
+  const carrier = standEnemy(game, "armored", { x: player.x, z: player.z - 8 });
+  advance(game, 7);
+  const heardAt = (metres: number) => {
+    carrier.z = player.z + metres;
+    return maySound?.();
+  };
+  expect([heardAt(-8), heardAt(-16), heardAt(11)]).toEqual([true, true, false]);
+});
