@@ -50,7 +50,8 @@ function addDeck(
   const { top, gap, thickness, bleached, beams } = plankConfig;
   const deck = place(statics, new Group(), [x, top - height / 2, z], heading);
   const count = Math.round(length / plankConfig.width);
-  addBox(deck, material(beams), [length - 0.1, height - thickness, width - 0.2], [0, -thickness / 2, 0]);
+  // The beams reach under the next deck, or pale paving would show in the joint.
+  addBox(deck, material(beams), [length + 0.1, height - thickness, width - 0.1], [0, -thickness / 2, 0]);
   for (const plank of upTo(count)) {
     const wear = Math.sin(plank * 7.3 + x * 1.9);
     const spot = [((plank + 0.5) / count - 0.5) * length, (height - thickness) / 2, 0.04 * wear] as const;
