@@ -88,9 +88,8 @@ export function updateRescue(
   setDataIfChanged(this.el("rescue-guide"), "step", card.step);
   setDataIfChanged(this.el("rescue-guide"), "marker", card.marker);
   const hasDrivenThere = card.step === "vehicle" && distance < arrival && namedByPlace.includes(card.marker);
-  // Where to lead whoever follows stands only in the second line.
-  const tellsWhoFollows = card.step === "escort" && /following/i.test(card.title);
-  const phoneLine = hasDrivenThere || tellsWhoFollows ? "detail" : "title";
+  const tellsWhereTo = card.step === "escort" && card.detail.startsWith("Lead "); // whoever follows
+  const phoneLine = hasDrivenThere || tellsWhereTo ? "detail" : "title";
   setDataIfChanged(this.el("rescue-guide"), "phoneLine", phoneLine);
   this.text("objective-category", objectiveCategory(card.marker, reward));
   this.text("rescue-title", card.title);
