@@ -147,8 +147,8 @@ test.each([
   [1, "where only a post of the road's gantry is before him", 9, -44, false],
   [2, "behind a scaffold", -18.5, 11.5, true],
   [2, "behind a containment unit's lid", 10, -24, true],
-  [1, "behind a board on posts, which lets him through", 13, -17, false],
-  [0, "behind a tree", 5, 36, true],
+  [1, "behind a board on posts, which opens", 13, -17, false],
+  [0, "behind a tree, whose leaves open", 5, 36, false],
   [0, "where he is seen past the clock house's roof", -34, -40, false],
 ])(
   "in district %i the camera rises over what hides the hero, though it's no wall: %s",

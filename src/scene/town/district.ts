@@ -14,7 +14,7 @@ import { buildStreetDecals, decalAtlas, decalSites } from "./ground/decals";
 import { buildGround } from "./ground/ground";
 import { buildAftermath } from "./props/aftermath";
 import { addCurbLitter, addRubble, addStreetFurniture } from "./props/furniture";
-import { StreetTrees, treeCrowns } from "./props/trees";
+import { StreetTrees } from "./props/trees";
 import { type DistrictTheme, districtTheme } from "./theme";
 import type { TownBuild } from "./town-build";
 
@@ -39,7 +39,7 @@ export function buildDistrict(district: number): DistrictWorld {
   const root = new Group();
   root.name = `district-${district}`;
   const trees = woodedDistricts.includes(district) ? new StreetTrees() : null;
-  const screens: CameraScreen[] = trees ? [...treeCrowns] : [];
+  const screens: CameraScreen[] = [];
   const material = districtMaterials(district);
   const thinMaterial = districtMaterials(district, true);
   const town: TownBuild = { district, theme, root, statics: new Group(), material, thinMaterial, screens };

@@ -18,25 +18,15 @@ import type { Point } from "../../../core/geometry";
 import { seededRandom } from "../../../core/random";
 import { furnitureSites } from "../../../core/street/district-layout";
 import { quarterTurn, sides, stepsBelow, type Triple, upTo } from "../../../drawing/measures";
+import { thinBeforeHero } from "../../../drawing/shaders/hero-window";
 import { patchShader, type ShaderPatch } from "../../../drawing/shaders/shader-patch";
 import { batchStatic } from "../../../drawing/shapes/batching";
 import { addShape, span } from "../../../drawing/shapes/placing";
 import { fillPath, strokePath, traceLine } from "../../../drawing/surfaces/atlas";
 import { type Brush, paintTexture } from "../../../drawing/surfaces/canvas";
-import type { CameraScreen } from "../../camera/camera-lift";
 
 const treeConfig = { seed: 4721, limbs: 7, leavesPerLimb: 70, taper: 0.52, bark: 0x5b6050 } as const;
 const treeSpots = furnitureSites;
-
-/** The leaves hide whoever is behind them. */
-export const treeCrowns: readonly CameraScreen[] = treeSpots.map(({ x, z }) => ({
-  x,
-  z,
-  w: 3,
-  d: 3,
-  base: 3,
-  height: 4.8,
-}));
 
 const unitLimb = new CylinderGeometry(treeConfig.taper, 1, 1, 7);
 
@@ -116,7 +106,7 @@ function buildCanopy(leaves: BufferGeometry[], map: Texture, windTime: IUniform<
   };
   const cutOut = { map, alphaTest: 0.5, side: DoubleSide };
   const material = new MeshStandardMaterial({ ...cutOut, vertexColors: true, roughness: 0.96 });
-  const canopy = new Mesh(mergeGeometries(leaves), patchShader(material, wind));
+  const canopy = new Mesh(mergeGeometries(leaves), thinBeforeHero(patchShader(material, wind)));
   canopy.name = "wind-stirred-leaves";
   canopy.customDepthMaterial = patchShader(new MeshDepthMaterial({ ...cutOut, depthPacking: RGBADepthPacking }), wind);
   canopy.castShadow = canopy.receiveShadow = true;
@@ -133,7 +123,7 @@ export class StreetTrees extends Group {
     this.name = "branch-and-leaf-street-trees";
     const draw = seededRandom(treeConfig.seed);
     const wood = new Group();
-    const bark = new MeshStandardMaterial({ color: treeConfig.bark, roughness: 1 });
+    const bark = thinBeforeHero(new MeshStandardMaterial({ color: treeConfig.bark, roughness: 1 }));
     const addLimb: AddLimb = (from, to, radius) =>
       span(addShape(wood, unitLimb, bark, [radius, 1, radius], from), from, to);
     const leaves = spots.flatMap((spot, index) => growTree(spot, index, addLimb, draw));
