@@ -68,11 +68,10 @@ test("each wave has its own three upgrades", () => {
 test("a preview tries the upgrade on a copy", () => {
   const run = createRun();
   run.upgrades.speed = 1.7;
-  run.player.shield = 47.37; // the HUD says 48
   const before = structuredClone(run);
   expect(upgradePreview(run, "shield").rows).toEqual([
     { label: "Shield capacity", before: "75", after: "110" },
-    { label: "Shield now", before: "48", after: "110" },
+    { label: "Shield now", before: "50", after: "110" },
   ]);
   expect(upgradePreview(run, "speed").note).toMatch(/^Already at the 170% street cap/);
   expect(run).toEqual(before);

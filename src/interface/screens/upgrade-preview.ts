@@ -14,7 +14,6 @@ interface Preview {
 }
 
 const amount = (value: number) => String(Number(value.toFixed(2)));
-const wholeAmount = (value: number) => String(Math.ceil(value)); // as the HUD has just shown it
 const percent = (factor: number) => `${amount(factor * 100)}%`;
 
 const previews: Record<PowerUpId, Preview> = {
@@ -29,15 +28,12 @@ const previews: Record<PowerUpId, Preview> = {
   shield: {
     readings: {
       "Shield capacity": (run) => amount(run.upgrades.shieldMax),
-      "Shield now": (run) => wholeAmount(run.player.shield),
+      "Shield now": (run) => amount(run.player.shield),
     },
     note: "Raises capacity and fully restores your shield.",
   },
   health: {
-    readings: {
-      "Health capacity": (run) => amount(run.upgrades.maxHp),
-      "Health now": (run) => wholeAmount(run.player.hp),
-    },
+    readings: { "Health capacity": (run) => amount(run.upgrades.maxHp), "Health now": (run) => amount(run.player.hp) },
     note: "Raises capacity and fully restores your health.",
   },
   speed: {
