@@ -334,20 +334,15 @@ test("a banner is read to its end, and only what matters for longer waits behind
   expect([await lineAfter(0), await lineAfter(2500)]).toEqual(["FUEL IGNITED", ""]);
 });
 
-test("a reward waits for one remark at most, however many follow", async () => {
+test("a reward that waits isn't put off by the 5-speed's gears", async () => {
   const { page, lineAfter } = await watchLine();
   await page.evaluate(() => {
     const { ui } = window.interfaceFixture;
     ui.toast("GRENADE");
     ui.toast("SURVIVOR SAFE", 1, "reward");
-  });
-  expect(await lineAfter(1500)).toBe("GRENADE");
-  await page.evaluate(() => {
-    const { ui } = window.interfaceFixture;
-    ui.toast("BOMB PLANTED");
     ui.banner("SPEED 2", undefined, "gear");
   });
-  expect([await lineAfter(999), await lineAfter(1), await lineAfter(4500)]).toEqual(["GRENADE", "SURVIVOR SAFE", ""]);
+  expect([await lineAfter(2499), await lineAfter(1), await lineAfter(4500)]).toEqual(["GRENADE", "SURVIVOR SAFE", ""]);
 });
 
 test("what companions say takes the line only where it is seen, and gives it back when the tracker appears", async () => {

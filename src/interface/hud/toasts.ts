@@ -5,8 +5,8 @@ import { setDataIfChanged } from "../writers";
 import { endFlash } from "./red-edge";
 
 // Toast and banner share one line. A banner is read to its end: rewards and news wait behind it, and what is said of the
-// moment is dropped. Of two toasts the later one wins, and a reward that loses waits in the queue. No remark puts it off
-// there: in a fight one follows another, and the 5-speed's gears take ten seconds.
+// moment is dropped. Of two toasts the later one wins, and a reward that loses waits in the queue, where the 5-speed's
+// gears don't put it off: one after the other they take ten seconds.
 
 const queueLength = 8;
 /** Milliseconds on screen. */
@@ -86,7 +86,6 @@ export function toast(this: GameUi, text: string, priority = 0, kind?: ToastKind
     if (canWait(priority, kind)) queueToast(this, { message: text, priority, kind });
     return;
   }
-  if (priority === 0 && kind !== "reward" && this.rewards.length > 0) return;
   if (performance.now() >= this.toastUntil) {
     this.activeReward = ""; // shown in full, though its timer may be late
   } else if (kind === "reward") {
