@@ -212,13 +212,15 @@ test("buttons that would change nothing are locked, but not one that answers in 
     };
     run.weaponRack = { rifle: -1 };
     const rifleAlone = names();
-    run.weaponRack = { rifle: -1, axe: 5 };
     Object.assign(interior ?? {}, { clip: 9 });
     const fired = names();
+    view.action("weapon");
+    const takenAnew = names();
+    run.weaponRack = { rifle: -1, axe: 5 };
     view.action("melee");
-    return [rifleAlone, fired, names()];
+    return [rifleAlone, fired, takenAnew, names()];
   });
-  expect(locked).toEqual(["reload weapon", "weapon", "reload melee"]);
+  expect(locked).toEqual(["reload weapon", "", "reload weapon", "reload melee"]);
 });
 
 test("a pause that can't save says so, and still does after the page was hidden", async () => {

@@ -294,8 +294,9 @@ export class InteriorHud implements InteriorHudService {
     const rounds = `Scoped rifle / ${sniperAmmo} precision rounds / F or right-click`;
     setAttributeIfChanged(rifle, "title", sniperAmmo > 0 ? rounds : "Locate scoped rifle case");
 
-    setDisabledIfChanged(this.button("reload"), !canReload(run, interior));
-    setDisabledIfChanged(this.button("weapon"), isOnlyChoice(run, false));
+    const isLoaded = !canReload(run, interior);
+    setDisabledIfChanged(this.button("reload"), isLoaded);
+    setDisabledIfChanged(this.button("weapon"), isLoaded && isOnlyChoice(run, false)); // taken anew, a gun is full
     setDisabledIfChanged(this.button("melee"), isOnlyChoice(run, true));
 
     const crouch = this.button("crouch");

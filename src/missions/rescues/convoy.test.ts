@@ -168,19 +168,6 @@ test("from behind the closed barrier the tracker leads round it, to the infected
   expect(shown({ x: 0, z: 3 * ahead })).toEqual(["cover", "round"]);
 });
 
-test("who works at the barrier isn't called back to the transport, which can't move yet", () => {
-  const { game } = createStillStreet({ district: 1 });
-  const convoy = findConvoy(game);
-  const { console } = convoyGate(convoy);
-  convoy.phase = "escort";
-  convoy.z = 5.3 * Math.sign(convoy.z);
-  placeHero(game, console);
-  standEnemy(game, "walker", { x: -Math.sign(console.x), z: 2 * convoy.z });
-  playStorable(game, 3);
-  expect(convoy.blocked).toBe("threat");
-  expect(convoyObjective(game.state)).toMatchObject({ step: "hold", target: console, progress: expect.closeTo(0.5) });
-});
-
 test("neither the hero nor the horde passes through transport and barrier, also after a reload", () => {
   const storage = memoryStorage();
   const { game } = createStillStreet({ district: 1, storage });

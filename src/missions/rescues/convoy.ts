@@ -238,9 +238,7 @@ export function convoyObjective(run: RunState, clear: Sight = () => true): Objec
   if (!isMissionOpen(convoy) || !canFollowCards(run)) return null;
   const card = (target: Point, [step, title, detail]: CardRow, done: number, seconds: number) =>
     cardTo(run, target, { marker: "convoy", step, title, detail, seconds }, step === "hold" ? done / seconds : null);
-  // Infected beside the transport call nobody off the controls: it can't move before the barrier is open.
-  const isAtControls = isAtBarrier(convoy) && consoleAtHand(run, clear) !== undefined;
-  const meeting = isAtControls ? undefined : meetRow(run, convoy);
+  const meeting = meetRow(run, convoy);
   const { gate, progress } = convoy;
   if (!meeting && gate && isAtBarrier(convoy)) {
     const { console } = convoyGate(convoy);

@@ -44,7 +44,7 @@ describe.each([0, 1, 2, 3, 4])("district %i", (district) => {
     expect(heightAt(root, 1.1, 43.5)).toBeLessThan(marks);
     for (const x of [-48, 1.1, 48]) expect(heightAt(root, x, 48)).toBeCloseTo(shore ? 0.16 : 0, 3);
     for (const x of sides) {
-      expect(heightAt(root, (townEdge + 4) * x, 0)).toBeCloseTo(-0.035, 3); // bare earth
+      expect(heightAt(root, (townEdge + 6) * x, 0)).toBeCloseTo(-0.035, 3); // bare earth
       expect(heightAt(root, 100 * x, -52)).toBeCloseTo(-0.035, 3);
     }
     expect(heightAt(root, -100, 52)).toBeCloseTo(-0.035, 3); // beyond the lake, which ends at the distant blocks

@@ -1,5 +1,5 @@
 import { Group, type Material } from "three";
-import { sides, stepsBelow, type Triple } from "../../../drawing/measures";
+import { quarterTurn, sides, stepsBelow, type Triple } from "../../../drawing/measures";
 import { batchStatic } from "../../../drawing/shapes/batching";
 import { meshesOf } from "../../../drawing/shapes/meshes";
 import { addBox } from "../../../drawing/shapes/placing";
@@ -32,11 +32,14 @@ export function addBackdropCity(build: AftermathBuild): void {
       const z = side * (distance + 9 * draw());
       const [width, depth] = [7 + 4 * draw(), 8 + 5 * draw()];
       addBlock(blocks, darkConcrete, plaster, [width, height, depth], x, z);
+      const flankX = side * (distance + strip + 9 * draw());
+      addBox(blocks, plaster, [9, height, 8], [flankX, height / 2, along]);
       for (const y of stepsBelow(windowConfig.first, height - 1, windowConfig.step)) {
-        for (const column of windowConfig.columns)
+        for (const column of windowConfig.columns) {
           addBox(blocks, glass, windowConfig.size, [x + column, y, z - (side * depth) / 2]);
+          addBox(blocks, glass, windowConfig.size, [flankX - 4.5 * side, y, along + column], [0, quarterTurn, 0]);
+        }
       }
-      addBox(blocks, plaster, [9, height, 8], [side * (distance + strip + 9 * draw()), height / 2, along]);
     }
   }
   const city = batchStatic(blocks, new Group());
