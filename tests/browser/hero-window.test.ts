@@ -3,16 +3,17 @@ import type { GraphicsService } from "../../src/core/services/graphics";
 import type { BattlefieldGraphics } from "../../src/scene/graphics";
 import { openPage } from "./open-page";
 
-/** What may stand before him, with the share of him, or of his ring, that is seen nevertheless. */
+/** What may stand before him, with the share of him, his ring or his ride that is seen nevertheless. */
 const hidings = [
   ["the Cycler, whom he strikes", 0.8],
   ["a crate's board", 0.8],
   ["the fire of his rocket", 0.8],
   ["a street lamp", 0.8],
   ["whoever stands on his ring", 0.6], // its far half stays behind them
+  ["a tree beside his ride", 0.8],
 ] as const;
 
-/** Runs in the page: puts this before the hero, and answers which share of him, or of his ring, is seen a moment later. */
+/** Runs in the page: puts this before the hero, and answers which share of him, his ring or his ride is seen a moment later. */
 function shareSeen(hiding: (typeof hidings)[number][0]): number {
   const { game } = window;
   const { graphics, state } = game;
@@ -21,6 +22,9 @@ function shareSeen(hiding: (typeof hidings)[number][0]): number {
   const { scene, renderer, hero, lights } = graphics;
   const before = (metres: number) => ({ x: state.player.x + 0.47 * metres, z: state.player.z + 0.88 * metres });
   if (hiding === "a street lamp") Object.assign(state.player, { x: -12.94, z: -12.76 });
+  if (hiding === "a tree beside his ride") {
+    Object.assign(state.player, { x: 5, z: 36, vehicle: { kind: "motorcycle", armor: 300, time: 30 } });
+  }
   const { x, z } = before(2);
   graphics.clearEffects();
   state.zombies = [];
@@ -42,8 +46,8 @@ function shareSeen(hiding: (typeof hidings)[number][0]): number {
 
   const card = renderer.getContext();
   const [width, height] = [card.drawingBufferWidth, card.drawingBufferHeight];
-  const shown = isRing ? hero.selection : hero.playerBody;
-  /** Where he, or his ring, changes the picture. */
+  const shown = isRing ? hero.selection : (hero.ride?.model ?? hero.playerBody);
+  /** Where he, his ring or his ride changes the picture. */
   const findHero = () => {
     const [withHim, without] = [true, false].map((isThere) => {
       shown.visible = isThere;

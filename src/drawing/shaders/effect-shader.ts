@@ -1,5 +1,5 @@
 import { DoubleSide, type IUniform, ShaderMaterial } from "three";
-import { heroInView, heroWindowFragment, heroWindowVertex } from "./hero-window";
+import { heroInView, heroWindowFragment, heroWindowVertex, isOnFoot } from "./hero-window";
 import { noiseUniforms } from "./noise";
 
 const vertexHead = /* glsl */ `
@@ -73,7 +73,7 @@ export function effectMaterial(shader: EffectShader): ShaderMaterial {
         #endif
         vec4 seen = place();
         #ifdef OPENS_BEFORE_HERO
-          vBeside = besideHero(seen.xyz, OPENS_BEFORE_HERO);
+          vBeside = besideHero(seen.xyz, ${isOnFoot} && OPENS_BEFORE_HERO);
         #endif
         gl_Position = projectionMatrix * seen;
       }`,

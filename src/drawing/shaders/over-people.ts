@@ -27,7 +27,7 @@ export function ringOverPeople<Ring extends Material>(ring: Ring): Ring {
     vertex: {
       head: "uniform vec4 heroInView;",
       logdepthbuf_vertex: /* glsl */ `
-        float nearHalf = heroInView.w * smoothstep(0.0, 0.2, mvPosition.z - modelViewMatrix[3].z);
+        float nearHalf = floor(heroInView.w) * smoothstep(0.0, 0.2, mvPosition.z - modelViewMatrix[3].z);
         ${testNearer(`${lead.toFixed(1)} * nearHalf`)}
       `,
     },

@@ -15,6 +15,7 @@ const shotConfig = {
 } as const;
 
 const chestHeight = 1.25; // m
+const ridingWindow = 0.4;
 
 const context: CameraContext = {
   automatic: true,
@@ -73,7 +74,7 @@ export function followHero(
   const opens = combatCamera.visibility.lift > shotConfig.cutawayFromLift && !firstPersonBeat.root.visible;
   cutaway.update(camera, player, graphics.cameraObjective, opens, dt, reduced);
   openTransport(graphics, player, dt);
-  heroInView.value.set(player.x, chestHeight, player.z, player.vehicle ? 0 : 1);
+  heroInView.value.set(player.x, chestHeight, player.z, player.vehicle ? ridingWindow : 1);
   graphics.lights.centreShadows(combatCamera.focus);
 }
 
