@@ -171,7 +171,7 @@ test("a phone's tracker shows the line that tells what to do: at a place to get 
     [{ step: "vehicle", distance: 4 }, "Exit your ride."],
     [{ step: "fetch", distance: 4 }, "The cache"],
     [{ step: "meet", distance: 40, title: "Meet Corrick / 1/2 following" }, "Meet Corrick / 1/2 following"],
-    [{ step: "escort", distance: 40, title: "Following Rovan", detail: "Lead him home." }, "Lead him home."],
+    [{ step: "escort", distance: 40, title: "Bring him home", detail: "Lead him to EVAC." }, "Lead him to EVAC."],
     [{ step: "escort", distance: 4, title: "Join them", detail: "You both need to be inside." }, "Join them"],
   ] as const) {
     await page.evaluate((changes) => {
