@@ -68,7 +68,7 @@ function closeupObstructions({ scene, hero, layers, firstPersonBeat }: Battlefie
     rockets.root,
     ordnance.root,
     noiseDecoy.root,
-    particles.mesh,
+    particles.root,
   ];
 }
 

@@ -19,7 +19,7 @@ export const drawOrder = {
   embers: 1.5,
   haze: 2,
   clouds: 3,
-  specks: 3.5, // sparks, and what the dead leave, which would lie grey on a fireball
+  debris: 3.5, // it would lie grey on a fireball
   fire: 4,
   signs: 5,
   light: 6,

@@ -1,4 +1,4 @@
-import { PlaneGeometry, type ShaderMaterial } from "three";
+import { Group, PlaneGeometry, type ShaderMaterial } from "three";
 import { atRest, brake, fly, launch } from "../../drawing/pools/flight";
 import { drawOrder, InstancePool, poseAt } from "../../drawing/pools/instance-pool";
 import { ageSlot, LiveList } from "../../drawing/pools/slots";
@@ -21,21 +21,16 @@ type Particle = ReturnType<typeof blankParticle>;
 /** Sparks, debris and purge motes. */
 export class StreakParticles {
   private readonly particles: LiveList<Particle>;
-  private readonly pool: InstancePool;
-  readonly mesh;
+  readonly glows: InstancePool;
+  private readonly debris: InstancePool;
+  readonly root = new Group();
   private clock = 0;
 
   constructor(capacity: number = particleConfig.capacity) {
     this.particles = new LiveList(capacity, blankParticle);
-    this.pool = new InstancePool({
-      geometry: new PlaneGeometry(2, 2),
-      material: particleMaterial(),
-      capacity,
-      tinted: true,
-      order: drawOrder.specks,
-      buffers: { particleVelocity: 3, particleStyle: 1, particleAlpha: 1 },
-    });
-    this.mesh = this.pool.mesh;
+    this.glows = particlePool(capacity, drawOrder.light);
+    this.debris = particlePool(capacity, drawOrder.debris);
+    this.root.add(this.glows.mesh, this.debris.mesh);
   }
 
   get count(): number {
@@ -64,35 +59,51 @@ export class StreakParticles {
   }
 
   update(dt: number): void {
-    const { particles, pool } = this;
+    const { particles, glows, debris } = this;
     const step = safeStep(dt);
     this.clock += step;
     if (step > 0) particles.advance(step, moveParticle);
-    pool.begin();
+    glows.begin();
+    debris.begin();
     for (let index = 0; index < particles.count; index++) {
       const { x, y, z, vx, vy, vz, life, duration, size, color, look } = particles.records[index];
+      const pool = look === particleLooks.debris ? debris : glows;
       pool.add(poseAt(x, y, z, size), color);
       pool.write("particleVelocity", vx, vy, vz);
       pool.write("particleStyle", look.style);
       pool.write("particleAlpha", Math.min(1, life / (0.45 * duration)) * look.opacity);
     }
-    pool.end();
+    glows.end();
+    debris.end();
   }
 
   clear(): void {
     this.particles.clear();
-    this.pool.clear();
+    this.glows.clear();
+    this.debris.clear();
     this.clock = 0;
   }
 
   dispose(): void {
     this.clear();
-    this.pool.dispose();
+    this.glows.dispose();
+    this.debris.dispose();
   }
 
   diagnostics() {
-    return { style: "streaks-and-motes-v1", clock: this.clock, count: this.count, capacity: this.pool.capacity };
+    return { style: "streaks-and-motes-v1", clock: this.clock, count: this.count, capacity: this.glows.capacity };
   }
+}
+
+function particlePool(capacity: number, order: number): InstancePool {
+  return new InstancePool({
+    geometry: new PlaneGeometry(2, 2),
+    material: particleMaterial(),
+    capacity,
+    tinted: true,
+    order,
+    buffers: { particleVelocity: 3, particleStyle: 1, particleAlpha: 1 },
+  });
 }
 
 function scatter(spread: number): number {

@@ -150,6 +150,6 @@ test("sparks stay above the street, motes rise, and the surplus is dropped", () 
   particles.emit(0, 0, 0, 20, 1, 0, "purge");
   for (let frame = 0; frame < 14; frame++) particles.update(1 / 60);
   expect(particles.count).toBe(2);
-  expect(drawnPose(particles.mesh, 0).position.y).toBeCloseTo(0.04);
-  expect(drawnPose(particles.mesh, 1).position.y).toBeGreaterThan(1.04);
+  expect(drawnPose(particles.glows.mesh, 0).position.y).toBeCloseTo(0.04);
+  expect(drawnPose(particles.glows.mesh, 1).position.y).toBeGreaterThan(1.04);
 });
