@@ -8,7 +8,7 @@ import type { AftermathBuild } from "../props/aftermath-build";
 const slabRows = [
   { out: 0.5, least: 0.45, spare: 0.5, width: 0.9, spacing: 0.85, thickness: 0.16 },
   { out: 1.5, least: 1.25, spare: 0.65, width: 1.3, spacing: 1.15, thickness: 0.24 },
-  { out: 2.6, least: 2.2, spare: 0.8, width: 1.9, spacing: 1.6, thickness: 0.32 },
+  { out: 2.6, least: 2, spare: 0.5, width: 1.9, spacing: 1.6, thickness: 0.32 },
 ] as const;
 
 /** At the walls that close the town, broken paving is piled up higher than anybody climbs. */
