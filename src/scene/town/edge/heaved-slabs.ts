@@ -16,9 +16,11 @@ export function addHeavedSlabs({ statics, lightConcrete, darkConcrete, district,
   for (const side of upTo(4)) {
     if (side === 0 && hasLake(district)) continue;
     const rim = place(statics, new Group(), [0, 0, 0], side * quarterTurn);
+    const towardsLake = hasLake(district) ? side - 2 : 0; // along the rim
     for (const { out, least, spare, width, spacing, thickness } of slabRows) {
       const end = townEdge + out - 0.5;
       for (const along of stepsBelow(-end, end, spacing)) {
+        if (along * towardsLake > townEdge - 0.5 - 2 * out) continue; // the taller, the sooner: they would float on the deep
         const size: Triple = [width + 0.7 * draw(), least + spare * draw(), thickness];
         const tilt = (0.15 + 0.75 * draw()) * (draw() < 0.5 ? 1 : -1);
         const at: Triple = [along, 0.38 * size[1] * Math.cos(tilt), townEdge + out + 0.4 * draw()];
