@@ -44,7 +44,8 @@ export function draw(this: BattlefieldGraphics): void {
 
 /**
  * What would hang before the hero's own eyes: himself, names made to be read from above, and whatever of his last blows,
- * shots and throws was in the air, where a finisher holds it still. While the camera glides, each stays until it is near.
+ * shots and throws was in the air, where a finisher holds it still; also Wobbin, whom he would seem to strike. While the
+ * camera glides, each stays until it is near.
  */
 function closeupObstructions({ scene, hero, layers, firstPersonBeat }: BattlefieldGraphics, view: Camera): Object3D[] {
   const { threats, rings, feedback, ballistics, ejections, flames, rockets, ordnance, noiseDecoy, particles } = layers;
@@ -69,6 +70,7 @@ function closeupObstructions({ scene, hero, layers, firstPersonBeat }: Battlefie
     ordnance.root,
     noiseDecoy.root,
     particles.root,
+    layers.companion.root,
   ];
 }
 
