@@ -14,7 +14,8 @@ import { instancePool, uploadInstanceRange } from "../shapes/meshes";
 export const drawOrder = {
   details: -4, // the street's own cracks and grates, which soot covers
   traces: -3, // scorches and tyre marks, which the lake covers
-  lake: -2, // before people's shadows and the hero's shield, which it would hide
+  shadows: -2.5, // people's; the lake covers them, too, or all would seem to stand on it
+  lake: -2, // before the hero's shield, which it would hide
   stains: 1,
   embers: 1.5,
   haze: 2,

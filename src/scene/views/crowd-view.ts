@@ -3,6 +3,7 @@ import { damageClass } from "../../combat/enemies/damage";
 import type { Enemy } from "../../combat/enemies/enemy";
 import { type Point, planarDistance } from "../../core/geometry";
 import { enemyKindTable } from "../../core/tables";
+import { drawOrder } from "../../drawing/pools/instance-pool";
 import { instancePool, uploadInstanceRange } from "../../drawing/shapes/meshes";
 import { paintTexture } from "../../drawing/surfaces/canvas";
 import type { WardenRecoveryMission } from "../../missions/warden/recovery";
@@ -59,7 +60,7 @@ export class CrowdView {
 
   constructor() {
     this.figures = new CrowdFigures();
-    this.contactShadows.renderOrder = -1; // under every ring on the ground
+    this.contactShadows.renderOrder = drawOrder.shadows;
     this.root.add(this.contactShadows, this.figures.root);
   }
 

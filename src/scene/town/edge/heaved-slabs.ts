@@ -11,6 +11,9 @@ const slabRows = [
   { out: 2.6, least: 2, spare: 0.5, width: 1.9, spacing: 1.6, thickness: 0.32 },
 ] as const;
 
+/** In the lake the tallest are left out and the others stand upright, or they would lie on the deep as if they floated. */
+const inLake = { from: 43.5, tallest: 2, lean: 0.15 } as const; // m, m, rad
+
 /** At the walls that close the town, broken paving is piled up higher than anybody climbs. */
 export function addHeavedSlabs({ statics, lightConcrete, darkConcrete, district, draw }: AftermathBuild): void {
   for (const side of upTo(4)) {
@@ -20,9 +23,10 @@ export function addHeavedSlabs({ statics, lightConcrete, darkConcrete, district,
     for (const { out, least, spare, width, spacing, thickness } of slabRows) {
       const end = townEdge + out - 0.5;
       for (const along of stepsBelow(-end, end, spacing)) {
-        if (along * towardsLake > townEdge - 0.5 - 2 * out) continue; // the taller, the sooner: they would float on the deep
+        const isInLake = along * towardsLake > inLake.from;
+        if (isInLake && least >= inLake.tallest) continue;
         const size: Triple = [width + 0.7 * draw(), least + spare * draw(), thickness];
-        const tilt = (0.15 + 0.75 * draw()) * (draw() < 0.5 ? 1 : -1);
+        const tilt = (0.15 + (isInLake ? inLake.lean : 0.75) * draw()) * (draw() < 0.5 ? 1 : -1);
         const at: Triple = [along, 0.38 * size[1] * Math.cos(tilt), townEdge + out + 0.4 * draw()];
         addBox(rim, draw() < 0.6 ? lightConcrete : darkConcrete, size, at, [tilt, 0.5 * (draw() - 0.5), 0]);
       }
