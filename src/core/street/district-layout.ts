@@ -12,6 +12,7 @@ export interface Obstacle {
   w: number;
   d: number;
   bulletMarks?: boolean; // on the twelve buildings only
+  low?: boolean; // no higher than a car: it hides nobody from above
 }
 
 /** The top of the scaffold in front of a corner building. */
@@ -84,7 +85,7 @@ export const wreckSites: readonly Point[] = [
   { x: 17, z: -32 },
   { x: 36, z: 6 },
 ];
-const wreckSize = { w: 2.7, d: 4.1 } as const;
+const wreckSize = { w: 2.7, d: 4.1, low: true } as const;
 
 /** The wrecks that still burn. */
 export const smokingWrecks = [0, 3, 5].map((wreck) => wreckSites[wreck]);
@@ -93,20 +94,20 @@ export const smokingWrecks = [0, 3, 5].map((wreck) => wreckSites[wreck]);
 export const roadblocks = sides.map((side) => ({
   side,
   bus: { x: 14.9 * side, z: 26 * side, w: 2.85, d: 8.5 },
-  barriers: [9, 10.75, 12.5].map((x) => ({ x: x * side, z: 18 * side, w: 1.6, d: 0.67 })),
+  barriers: [9, 10.75, 12.5].map((x) => ({ x: x * side, z: 18 * side, w: 1.6, d: 0.67, low: true })),
 }));
 
 interface DistrictPlan {
   seed: number; // the generator's state once the ground is painted
   leastHeight: number;
-  furniture: { w: number; d: number };
+  furniture: Omit<Obstacle, keyof Point>;
   extras?: readonly Obstacle[];
 }
 
-const booth = { w: 3, d: 1.3 } as const;
+const booth = { w: 3, d: 1.3, low: true } as const;
 
 const districtPlans: readonly DistrictPlan[] = [
-  { seed: 195011355, leastHeight: 5, furniture: { w: 2.3, d: 2.3 } },
+  { seed: 195011355, leastHeight: 5, furniture: { w: 2.3, d: 2.3, low: true } },
   { seed: 1109777146, leastHeight: 4, furniture: { w: 3.2, d: 4.4 } },
   { seed: 1746372245, leastHeight: 5, furniture: booth, extras: containmentUnits },
   { seed: 2735867662, leastHeight: 5, furniture: booth },

@@ -73,7 +73,7 @@ function isHiddenFrom(viewpoint: Vector3, point: Vector3, { obstacles, screens =
   sight.origin.lerpVectors(point, viewpoint, from);
   sight.lookAt(viewpoint);
   return (
-    obstacles.some((wall) => isSightBlocked(wall, 0, reach)) ||
+    obstacles.some((wall) => !wall.low && isSightBlocked(wall, 0, reach)) ||
     screens.some((screen) => isSightBlocked(screen, screen.base, reach))
   );
 }

@@ -149,6 +149,7 @@ test.each([
   [2, "behind a containment unit's lid", 10, -24, true],
   [1, "behind a board on posts, which opens", 13, -17, false],
   [0, "behind a tree, whose leaves open", 5, 36, false],
+  [0, "beside a wreck, which is too low to hide him", -15, -5.6, false],
   [0, "where he is seen past the clock house's roof", -34, -40, false],
 ])(
   "in district %i the camera rises over what hides the hero, though it's no wall: %s",
