@@ -12,7 +12,7 @@ export const storyChapters: readonly Chapter[] = [
     title: "THE ROAD HOME",
     objective: "OPEN THE EVACUATION ROUTE",
     briefing:
-      "Families are trapped beyond Riverside, bags packed, listening for engines. The rescue convoy can't move until the streets are clear, and those whom Dem-T has infected are closing in. Rovan goes first.",
+      "Families are trapped beyond Riverside, bags packed, listening for engines. The rescue convoy can't move until the streets are clear, and the infected are closing in. Rovan goes first.",
     ending:
       "The convoy rolls through Riverside with every seat taken. One survivor holds it up just long enough to pass Rovan a lead: Ironworks has the amplifier that could stop the infection from spreading.",
   },
