@@ -25,7 +25,7 @@ const shoreConfig = { west: -54, north: 43.5, recedes: 0.25, roundness: 6, spare
 const foamConfig = { whole: 0.83, gone: 0.73 } as const;
 
 /** In the street one wades in it, and only the light shows the waves; the marks on the ground are drawn over it. */
-const shallows = { opacity: 0.6, level: 0.16, waveHeight: 0, depthWrite: false } as const;
+const shallows = { opacity: 0.7, level: 0.16, waveHeight: 0, depthWrite: false } as const;
 
 const waters = {
   harbor: { color: 0x417d88, roughness: 0.3, foam: 0.4, ...shallows },
