@@ -48,15 +48,15 @@ export function addStorageUnit({ statics, material }: TownBuild, { x, z }: Point
 }
 
 /** A supply counter under a lamp, its coloured strip toward the crossing. */
-export function addBooth({ statics, material, theme }: TownBuild, { x, z }: Point): void {
+export function addBooth({ statics, material, thinMaterial, theme }: TownBuild, { x, z }: Point): void {
   const booth = place(statics, new Group(), [x, 0, z], z > 0 ? Math.PI : 0);
   const steel = material(darkSteel, true);
   addBevelBox(booth, material(0x9aaeb2), [3, 1.3, 1.3], [0, 0.65, 0]);
-  addCylinder(booth, material(0x627d85, true), 0.09, 2.1, [0, 2, 0]);
+  addCylinder(booth, thinMaterial(0x627d85, true), 0.09, 2.1, [0, 2, 0]);
   addBoxes(booth, [
     [material(theme.accent), [2.8, 0.22, 0.08], [0, 0.85, 0.7]],
-    [material(0xb1eced, true), [0.7, 0.25, 0.45], [0, 3.1, 0]],
-    [steel, [0.8, 0.05, 0.55], [0, 3.25, 0]],
+    [thinMaterial(0xb1eced, true), [0.7, 0.25, 0.45], [0, 3.1, 0]],
+    [thinMaterial(darkSteel, true), [0.8, 0.05, 0.55], [0, 3.25, 0]],
     [steel, [3.06, 0.16, 1.36], [0, 0.08, 0]],
     [material(0x627d85, true), [3.12, 0.06, 1.42], [0, 1.33, 0]],
   ]);
