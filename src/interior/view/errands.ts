@@ -1,9 +1,9 @@
-import { BoxGeometry, Group, Mesh, MeshBasicMaterial, MeshStandardMaterial } from "three";
+import { Group, MeshBasicMaterial, MeshStandardMaterial } from "three";
 import { districts } from "../../core/tables";
 import { sides, upTo } from "../../drawing/measures";
 import { sharedClone } from "../../drawing/shapes/merging";
 import { assemble, box, cylinder, rod } from "../../drawing/shapes/pieces";
-import { commandCabinets, floorHeights, type InteriorPoint, storey, upstairsObjective } from "../plan";
+import { type InteriorPoint, storey, upstairsObjective } from "../plan";
 
 const standHeight = 0.85; // m: on the bare floor the weapon in his hands would hide it
 
@@ -68,19 +68,4 @@ export function errandModel(district: number): Group | undefined {
   const { x, y, z } = errand.at;
   model.position.set(x, y, z);
   return model;
-}
-
-/** The dark lights of Turkey Point's circuits, each for when the hero has disabled it. */
-export function deadLights(district: number): Mesh[] {
-  if (district !== districts.turkeyPoint) return [];
-  const pane = new BoxGeometry(0.66, 0.16, 0.03);
-  const dark = new MeshStandardMaterial({ color: "#151c1a", roughness: 0.4 });
-  return floorHeights.flatMap((base, floor) =>
-    commandCabinets[floor].map(({ x, z }) => {
-      const light = new Mesh(pane, dark);
-      light.name = "dead-circuit-light";
-      light.position.set(x, base + 1.3, z + 0.26);
-      return light;
-    }),
-  );
 }

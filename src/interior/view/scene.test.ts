@@ -118,21 +118,6 @@ test.each([districts.ironworks, districts.blackwater])(
   },
 );
 
-test("the light of each disabled circuit goes out", () => {
-  const { scene, run, interior } = openScene(districts.turkeyPoint);
-  const lights = scene.scene.getObjectsByProperty("name", "dead-circuit-light");
-  const dark = [0, 1, 3].map((objective) => {
-    interior.objective = objective;
-    scene.update(run, 0);
-    return lights.map(({ visible }) => visible);
-  });
-  expect(dark).toEqual([
-    [false, false, false],
-    [true, false, false],
-    [true, true, true],
-  ]);
-});
-
 test("a grenade that leaves the hero's hand doesn't fill his view", () => {
   const { scene, run, interior } = openScene();
   const at = { x: interior.x, y: standingEye, z: interior.z - 0.2 };

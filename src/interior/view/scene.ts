@@ -44,7 +44,7 @@ import { treadHeight } from "../solids";
 import { BrothersTeam } from "./brothers";
 import { build, interiorPalettes } from "./building";
 import { ContactShadows } from "./contact-shadows";
-import { deadLights, errandModel } from "./errands";
+import { errandModel } from "./errands";
 import { ImpactBursts } from "./impact-bursts";
 import { passingSize } from "./passing-size";
 import { RouteArrows } from "./route-arrows";
@@ -128,7 +128,6 @@ export class InteriorScene implements InteriorSceneService {
 
   private readonly marker = objectiveRing();
   private readonly errand: Group | undefined; // until the hero has it
-  private readonly deadLights: readonly Mesh[];
   private readonly routeArrows = new RouteArrows();
   private readonly flames = new FlamethrowerStream();
   private readonly tracers = new Tracers();
@@ -178,12 +177,10 @@ export class InteriorScene implements InteriorSceneService {
     this.build(district, name);
     this.errand = errandModel(district);
     if (this.errand) this.owned.add(this.errand);
-    this.deadLights = deadLights(district);
     this.brothers = new BrothersTeam(district);
     this.people = [...(isPatientHere ? [this.patient] : []), ...this.brothers.people.map(({ rig }) => rig)];
     this.owned.add(
       this.brothers.root,
-      ...this.deadLights,
       this.marker,
       this.routeArrows.mesh,
       this.contact.mesh,
@@ -241,7 +238,7 @@ export class InteriorScene implements InteriorSceneService {
     // They aren't solid, and he would look out of their heads.
     for (const { root } of this.people) root.visible = distance3(interior, root.position) > walkedThrough;
     this.showObjective(run);
-    this.showErrand(interior);
+    if (this.errand) this.errand.visible = !interior.secured;
     this.routeArrows.update(interior, this.routeTarget);
     this.showItems(interior);
     this.showCompanion(interior, dt);
@@ -381,13 +378,6 @@ export class InteriorScene implements InteriorSceneService {
     const { x, y, z } = objective.point;
     this.marker.position.set(x, y + markerConfig.lift, z);
     this.marker.rotation.y = markerConfig.spin * this.clock;
-  }
-
-  private showErrand({ secured, objective }: InteriorState): void {
-    if (this.errand) this.errand.visible = !secured;
-    this.deadLights.forEach((light, circuit) => {
-      light.visible = circuit < objective;
-    });
   }
 
   private showItems({ items }: InteriorState): void {
