@@ -3,6 +3,7 @@ import { hasLake, townEdge } from "../../../core/street/district-layout";
 import { quarterTurn, stepsBelow, type Triple, upTo } from "../../../drawing/measures";
 import { addBox, place } from "../../../drawing/shapes/placing";
 import type { AftermathBuild } from "../props/aftermath-build";
+import { lakeShore } from "./lake";
 
 /** They rise outwards: any higher, those on the camera's side would hide the feet of who stands there. Metres. */
 const slabRows = [
@@ -12,7 +13,7 @@ const slabRows = [
 ] as const;
 
 /** In the lake the tallest are left out and the others stand upright, or they would lie on the deep as if they floated. */
-const inLake = { from: 43.5, tallest: 2, lean: 0.15 } as const; // m, m, rad
+const inLake = { tallest: 2, lean: 0.15 } as const; // m, rad
 
 /** At the walls that close the town, broken paving is piled up higher than anybody climbs. */
 export function addHeavedSlabs({ statics, lightConcrete, darkConcrete, district, draw }: AftermathBuild): void {
@@ -23,7 +24,7 @@ export function addHeavedSlabs({ statics, lightConcrete, darkConcrete, district,
     for (const { out, least, spare, width, spacing, thickness } of slabRows) {
       const end = townEdge + out - 0.5;
       for (const along of stepsBelow(-end, end, spacing)) {
-        const isInLake = along * towardsLake > inLake.from;
+        const isInLake = along * towardsLake > lakeShore;
         if (isInLake && least >= inLake.tallest) continue;
         const size: Triple = [width + 0.7 * draw(), least + spare * draw(), thickness];
         const tilt = (0.15 + (isInLake ? inLake.lean : 0.75) * draw()) * (draw() < 0.5 ? 1 : -1);

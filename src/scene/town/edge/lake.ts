@@ -15,11 +15,13 @@ export interface LakeWater {
 const lakeConfig = { length: 110, width: 13, z: 49 } as const;
 /** The street's lake goes on to the south and into the haze. Metres. */
 const openWater = { west: -60, east: 165, south: 95 } as const;
+/** How far north it reaches beside the town. Metres. */
+export const lakeShore = 43.5;
 /**
  * Outside the town it has a winding shore: to the west, on this side of the distant blocks, it turns south; to the east it
  * recedes by a share of the way. Metres.
  */
-const shoreConfig = { west: -54, north: 43.5, recedes: 0.25, roundness: 6, spare: 3 } as const;
+const shoreConfig = { west: -54, north: lakeShore, recedes: 0.25, roundness: 6, spare: 3 } as const;
 
 /** Where the film's foam is whole and where it ends, as shares of the width. */
 const foamConfig = { whole: 0.83, gone: 0.73 } as const;
